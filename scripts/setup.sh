@@ -1,0 +1,32 @@
+# Shared by ./run and ./check: installs what is missing on a Debian machine, then builds.
+
+packages=(
+    cmake ninja-build ccache g++ pkg-config
+    libsdl2-dev libgles-dev libegl-dev libgl1-mesa-dri libfreetype-dev libfontconfig-dev fonts-wqy-microhei
+    libpng-dev libjpeg62-turbo-dev libcurl4-openssl-dev libtinyxml2-dev rapidjson-dev libminizip-dev
+    libavcodec-dev libavformat-dev libavutil-dev libswscale-dev libswresample-dev
+    libprotobuf-dev protobuf-compiler libluajit-5.1-dev libssl-dev zlib1g-dev liblzo2-dev
+    libgtest-dev libgmock-dev libbenchmark-dev default-jdk-headless
+)
+
+install_missing() {
+    local missing=() name
+    for name in "${packages[@]}"; do
+        dpkg-query -W -f='${db:Status-Status}' "$name" 2>/dev/null | grep -qx installed || missing+=("$name")
+    done
+    [ ${#missing[@]} -eq 0 ] && return 0
+    echo "Installing: ${missing[*]}"
+    local root=()
+    [ "$(id -u)" -eq 0 ] || root=(sudo)
+    "${root[@]}" apt-get update -qq
+    "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
+        "${missing[@]}" >/dev/null
+}
+
+# build FOLDER [cmake options]: configures once and builds; says little when all is well.
+build() {
+    local folder=$1
+    shift
+    [ -f "$folder/build.ninja" ] && [ $# -eq 0 ] || cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
+    cmake --build "$folder" -- --quiet
+}

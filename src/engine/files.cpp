@@ -1,0 +1,197 @@
+#include "engine/files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <filesystem>
+#include <mutex>
+
+#include "engine/log.h"
+
+namespace fs = std::filesystem;
+
+namespace engine {
+
+namespace {
+
+struct Places {
+    std::mutex mutex;
+    std::string writable;
+    std::string packaged;
+    std::vector<std::string> search;
+};
+
+// Never destroyed: objects that live until the process ends still read files.
+Places& places() {
+    static Places* instance = new Places;
+    return *instance;
+}
+
+std::string foldSlashes(const std::string& path) {
+    std::string folded;
+    folded.reserve(path.size());
+    for (char c : path) {
+        if (c != '/' || folded.empty() || folded.back() != '/') folded += c;
+    }
+    return folded;
+}
+
+std::string asFolder(const std::string& path) {
+    std::string folder = foldSlashes(path);
+    if (!folder.empty() && folder.back() != '/') folder += '/';
+    return folder;
+}
+
+bool isAbsolute(const std::string& path) { return !path.empty() && path[0] == '/'; }
+
+template <class Bytes>
+Bytes readWhole(const std::string& path) {
+    Bytes bytes;
+    FILE* file = path.empty() ? nullptr : std::fopen(path.c_str(), "rb");
+    if (!file) return bytes;
+    struct stat info {};
+    if (fstat(fileno(file), &info) == 0 && S_ISREG(info.st_mode)) {
+        bytes.resize(info.st_size);
+        bytes.resize(std::fread(bytes.data(), 1, bytes.size(), file));
+    }
+    std::fclose(file);
+    return bytes;
+}
+
+}  // namespace
+
+Files& Files::getInstance() {
+    static Files* instance = new Files;
+    return *instance;
+}
+
+Files::Files() {
+    std::error_code error;
+    std::string current = asFolder(fs::current_path(error).string());
+    places().writable = current;
+    places().packaged = current;
+    places().search = {current};
+}
+
+std::string Files::getWritablePath() const {
+    std::lock_guard lock(places().mutex);
+    return places().writable;
+}
+
+void Files::setWritablePath(const std::string& path) {
+    std::lock_guard lock(places().mutex);
+    places().writable = asFolder(path);
+}
+
+void Files::setPackagedPath(const std::string& path) {
+    std::lock_guard lock(places().mutex);
+    std::string folder = asFolder(path);
+    std::replace(places().search.begin(), places().search.end(), places().packaged, folder);
+    places().packaged = folder;
+}
+
+std::vector<std::string> Files::getSearchPaths() const {
+    std::lock_guard lock(places().mutex);
+    return places().search;
+}
+
+void Files::setSearchPaths(std::vector<std::string> paths) {
+    std::lock_guard lock(places().mutex);
+    for (auto& path : paths) path = asFolder(isAbsolute(path) ? path : places().packaged + path);
+    places().search = std::move(paths);
+}
+
+void Files::addSearchPath(const std::string& path, bool inFront) {
+    std::lock_guard lock(places().mutex);
+    auto& search = places().search;
+    search.insert(inFront ? search.begin() : search.end(),
+                  asFolder(isAbsolute(path) ? path : places().packaged + path));
+}
+
+std::string Files::fullPath(const std::string& name) const {
+    if (name.empty()) return "";
+    std::string folded = foldSlashes(name);
+    if (isAbsolute(folded)) return access(folded.c_str(), F_OK) == 0 ? folded : "";
+    for (const std::string& folder : getSearchPaths()) {
+        std::string path = folder + folded;
+        if (access(path.c_str(), F_OK) == 0) return path;
+    }
+    return "";
+}
+
+bool Files::exists(const std::string& name) const { return !fullPath(name).empty(); }
+
+bool Files::isDirectory(const std::string& name) const {
+    std::error_code error;
+    return fs::is_directory(fullPath(name), error);
+}
+
+std::string Files::readText(const std::string& name) const { return readWhole<std::string>(fullPath(name)); }
+
+std::vector<uint8_t> Files::readBytes(const std::string& name) const {
+    return readWhole<std::vector<uint8_t>>(fullPath(name));
+}
+
+int64_t Files::size(const std::string& name) const {
+    std::error_code error;
+    auto size = fs::file_size(fullPath(name), error);
+    return error ? -1 : static_cast<int64_t>(size);
+}
+
+bool Files::write(const std::string& path, const void* data, size_t size) const {
+    // Beside the old file and renamed; the number keeps two threads that write the same file apart.
+    static std::atomic<unsigned> number{0};
+    std::string beside = path + format(".%d-%u.new", static_cast<int>(getpid()), number++);
+    FILE* file = std::fopen(beside.c_str(), "wb");
+    if (!file) {
+        log("Can't write %s", path.c_str());
+        return false;
+    }
+    bool written = std::fwrite(data, 1, size, file) == size;
+    written = std::fflush(file) == 0 && written;
+    written = fsync(fileno(file)) == 0 && written;
+    written = std::fclose(file) == 0 && written;
+    if (written && std::rename(beside.c_str(), path.c_str()) == 0) return true;
+    log("Can't write %s", path.c_str());
+    std::remove(beside.c_str());
+    return false;
+}
+
+bool Files::write(const std::string& path, const std::string& text) const {
+    return write(path, text.data(), text.size());
+}
+
+bool Files::makeDirectories(const std::string& path) const {
+    std::error_code error;
+    fs::create_directories(path, error);
+    return fs::is_directory(path, error);
+}
+
+bool Files::rename(const std::string& from, const std::string& to) const {
+    return std::rename(from.c_str(), to.c_str()) == 0;
+}
+
+bool Files::remove(const std::string& path) const { return std::remove(path.c_str()) == 0; }
+
+bool Files::removeDirectory(const std::string& path) const {
+    std::error_code error;
+    fs::remove_all(path, error);
+    return !error;
+}
+
+std::vector<std::string> Files::list(const std::string& path) const {
+    std::vector<std::string> names;
+    std::error_code error;
+    for (fs::directory_iterator entry(path, error), end; !error && entry != end; entry.increment(error)) {
+        std::error_code ignored;
+        names.push_back(entry->path().filename().string() + (entry->is_directory(ignored) ? "/" : ""));
+    }
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+}  // namespace engine

@@ -1,0 +1,53 @@
+// The files of the game: a writable directory, and read-only names found through ordered search paths.
+// Usable from every thread. Nothing is remembered about what was found or missing: files come and go.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace engine {
+
+class Files {
+public:
+    static Files& getInstance();
+
+    // Places. Both end in a separator. The packaged folder is the last place every name is looked for
+    // until search paths are given.
+    std::string getWritablePath() const;
+    void setWritablePath(const std::string& path);
+    void setPackagedPath(const std::string& path);
+
+    // Search paths, in the order they are tried. A relative one counts from the packaged folder.
+    std::vector<std::string> getSearchPaths() const;
+    void setSearchPaths(std::vector<std::string> paths);
+    void addSearchPath(const std::string& path, bool inFront = false);
+
+    // The file or folder that a name stands for, with doubled slashes folded; empty when there is none.
+    // Absolute names are taken as they are.
+    std::string fullPath(const std::string& name) const;
+    bool exists(const std::string& name) const;
+    bool isDirectory(const std::string& name) const;
+
+    // Whole files, found like fullPath; a missing one is empty. `size` is -1 for a missing file.
+    std::string readText(const std::string& name) const;
+    std::vector<uint8_t> readBytes(const std::string& name) const;
+    int64_t size(const std::string& name) const;
+
+    // Changes, by full path. A write replaces the file in one step: the old content or the new one stands,
+    // never half of one. Folders are made with those above them. All answer whether it is done.
+    bool write(const std::string& path, const void* data, size_t size) const;
+    bool write(const std::string& path, const std::string& text) const;
+    bool makeDirectories(const std::string& path) const;
+    bool rename(const std::string& from, const std::string& to) const;
+    bool remove(const std::string& path) const;           // one file or an empty folder
+    bool removeDirectory(const std::string& path) const;  // with all that it holds
+
+    // Names in a folder, without the folder, folders ending in a separator; sorted.
+    std::vector<std::string> list(const std::string& path) const;
+
+private:
+    Files();
+};
+
+}  // namespace engine

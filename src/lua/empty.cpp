@@ -1,0 +1,1 @@
+// Keeps this floor buildable until its first source.
