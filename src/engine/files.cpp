@@ -46,7 +46,9 @@ std::string asFolder(const std::string& path) {
     return folder;
 }
 
-bool isAbsolute(const std::string& path) { return !path.empty() && path[0] == '/'; }
+bool isAbsolute(const std::string& path) {
+    return !path.empty() && path[0] == '/';
+}
 
 template <class Bytes>
 Bytes readWhole(const std::string& path) {
@@ -123,14 +125,18 @@ std::string Files::fullPath(const std::string& name) const {
     return "";
 }
 
-bool Files::exists(const std::string& name) const { return !fullPath(name).empty(); }
+bool Files::exists(const std::string& name) const {
+    return !fullPath(name).empty();
+}
 
 bool Files::isDirectory(const std::string& name) const {
     std::error_code error;
     return fs::is_directory(fullPath(name), error);
 }
 
-std::string Files::readText(const std::string& name) const { return readWhole<std::string>(fullPath(name)); }
+std::string Files::readText(const std::string& name) const {
+    return readWhole<std::string>(fullPath(name));
+}
 
 std::vector<uint8_t> Files::readBytes(const std::string& name) const {
     return readWhole<std::vector<uint8_t>>(fullPath(name));
@@ -175,7 +181,9 @@ bool Files::rename(const std::string& from, const std::string& to) const {
     return std::rename(from.c_str(), to.c_str()) == 0;
 }
 
-bool Files::remove(const std::string& path) const { return std::remove(path.c_str()) == 0; }
+bool Files::remove(const std::string& path) const {
+    return std::remove(path.c_str()) == 0;
+}
 
 bool Files::removeDirectory(const std::string& path) const {
     std::error_code error;

@@ -1,0 +1,61 @@
+#include "engine/application.h"
+
+#include <chrono>
+#include <thread>
+
+#include "engine/view.h"
+
+namespace engine {
+
+static Application* current = nullptr;
+
+Application::Application() {
+    MainLoop::getInstance();  // its thread is the main one until a frame runs
+    current = this;
+}
+
+Application::~Application() {
+    if (current == this) current = nullptr;
+}
+
+Application* Application::getInstance() {
+    return current;
+}
+
+int Application::run() {
+    using Clock = std::chrono::steady_clock;
+    MainLoop& loop = MainLoop::getInstance();
+    initGLContextAttrs();
+    if (!applicationDidFinishLaunching()) return 1;
+
+    Clock::time_point last = Clock::now();
+    while (!loop.hasEnded()) {
+        while (m_inBackground && !loop.hasEnded()) {
+            View::getInstance().pollEvents();
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        }
+        Clock::time_point now = Clock::now();
+        float seconds = std::chrono::duration<float>(now - last).count();
+        if (std::exchange(m_returned, false)) seconds = loop.getSecondsPerFrame();
+        last = now;
+        loop.frame(seconds);
+        std::this_thread::sleep_until(now + std::chrono::duration_cast<Clock::duration>(
+                                                std::chrono::duration<float>(loop.getSecondsPerFrame())));
+    }
+    loop.close();
+    View::getInstance().close();
+    return 0;
+}
+
+void Application::enterBackground() {
+    if (std::exchange(m_inBackground, true)) return;
+    applicationDidEnterBackground();
+}
+
+void Application::enterForeground() {
+    if (!std::exchange(m_inBackground, false)) return;
+    m_returned = true;
+    applicationWillEnterForeground();
+}
+
+}  // namespace engine

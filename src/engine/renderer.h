@@ -1,0 +1,197 @@
+// Collects what the nodes draw and hands it to the GPU in as few calls as the order allows.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/geometry.h"
+#include "engine/shader.h"
+#include "engine/texture.h"
+
+namespace engine {
+
+// Premultiplied colours, in design units.
+struct Vertex {
+    float x, y, z;
+    Color4 color;
+    float u, v;
+};
+
+// The GPU's constants for the factors of source and destination.
+struct BlendMode {
+    uint32_t source = 1;            // one
+    uint32_t destination = 0x0303;  // one minus the source's opacity
+
+    bool operator==(const BlendMode&) const = default;
+};
+
+// How a run of triangles is drawn.
+struct Material {
+    const Texture* texture = nullptr;  // null: white
+    const Shader* shader = nullptr;    // null: the plain one
+    const ShaderValues* values = nullptr;
+    BlendMode blend;
+
+    bool operator==(const Material& other) const {
+        return texture == other.texture && shader == other.shader && blend == other.blend &&
+               (values == other.values || (values && other.values && *values == *other.values));
+    }
+};
+
+// What surrounds a group of draws: told when the GPU reaches it and when it is done with it.
+class DrawGroup {
+public:
+    virtual ~DrawGroup() = default;
+    virtual void beginDrawing(class Renderer& renderer) = 0;
+    virtual void endDrawing(Renderer& renderer) = 0;
+};
+
+class Renderer {
+public:
+    static Renderer& getInstance();
+
+    // Adding, in a node's draw. The vertices are filled by the caller before it adds anything else.
+    // A quad: lower left, lower right, upper left, upper right.
+    Vertex* addQuad(const Material& material) {
+        Run& run = runFor(material, 4, 6);
+        uint32_t first = static_cast<uint32_t>(m_current->vertexCount);
+        uint32_t* index = m_current->indices.get() + m_current->indexCount;
+        index[0] = first, index[1] = first + 1, index[2] = first + 2;
+        index[3] = first + 2, index[4] = first + 1, index[5] = first + 3;
+        run.count += 6;
+        m_current->indexCount += 6;
+        m_current->vertexCount += 4;
+        return m_current->vertices.get() + first;
+    }
+    // Triangles; the indices count from 0.
+    Vertex* addTriangles(const Material& material, size_t vertices, const uint16_t* indices, size_t count);
+
+    // Groups surround what is added between the two calls and keep its order to themselves.
+    void beginGroup(DrawGroup* group);
+    void endGroup();
+    // A group that shows only what lies in a rectangle of the world, and in those around it.
+    void beginClip(const Rect& world);
+    void endClip() { endGroup(); }
+
+    // The order of the node whose draw follows (Node::setGlobalOrder).
+    void setGlobalOrder(float order) { m_globalOrder = order; }
+
+    // A picture: everything between is collected, then drawn. Pictures may be drawn while one is collected.
+    void beginPicture();
+    void endPicture();
+
+    // For groups, while the GPU draws.
+    // Where the picture goes and which part of the world it shows.
+    struct Target {
+        unsigned framebuffer = 0;
+        int width = 0, height = 0;  // pixels
+        Rect world;
+    };
+    const Target& getTarget() const { return m_targets.back().target; }
+    void pushTarget(const Target& target);  // clips around it don't reach inside
+    void popTarget();
+    // Draws vertices at once, with the current target.
+    void drawNow(const Material& material, const Vertex* vertices, size_t vertexCount,
+                 const uint32_t* indices, size_t indexCount);
+    // Masks of the stencil in use; a group takes a free bit and gives it back.
+    uint8_t stencilBits = 0;
+
+    // The colour that a frame starts from.
+    void setClearColor(const Color4& color) { m_clearColor = color; }
+    const Color4& getClearColor() const { return m_clearColor; }
+    void clear();
+
+    // GPU objects may be given up on any thread; they go at the next picture.
+    void discardTexture(unsigned name);
+    void discardShader(unsigned name);
+
+    size_t getDrawCalls() const { return m_drawCalls; }  // of the last frame
+    void resetDrawCalls() { m_drawCalls = 0; }
+    // Leaves the GPU out, to measure the rest.
+    void setDrawing(bool drawing) { m_drawing = drawing; }
+
+    // The context came or is about to go.
+    void open();
+    void close();
+
+private:
+    // A stretch of the index list with one material, or a group with a list of its own.
+    struct Run {
+        float globalOrder = 0;
+        uint32_t first = 0, count = 0;
+        Material material{};
+        DrawGroup* group = nullptr;
+        int list = -1;  // of the group
+        bool clips = false;
+        Rect clip{};
+    };
+    struct List {
+        std::vector<Run> runs;
+        bool mixedOrder = false;
+    };
+    // One picture that is being collected. The memory is kept for the next.
+    struct Picture {
+        std::unique_ptr<Vertex[]> vertices;
+        std::unique_ptr<uint32_t[]> indices;
+        size_t vertexCount = 0, vertexRoom = 0;
+        size_t indexCount = 0, indexRoom = 0;
+        std::vector<List> lists;
+        size_t listCount = 0;
+        std::vector<int> open;             // the lists that are being filled, innermost last
+        std::vector<Run>* runs = nullptr;  // of the innermost
+        float globalOrder = 0;
+    };
+
+    Renderer() = default;
+    Run& runFor(const Material& material, size_t vertices, size_t indices) {
+        Picture& picture = *m_current;
+        if (picture.vertexCount + vertices > picture.vertexRoom ||
+            picture.indexCount + indices > picture.indexRoom) {
+            makeRoom(vertices, indices);
+        }
+        if (!picture.runs->empty()) {
+            Run& last = picture.runs->back();
+            if (last.list < 0 && last.globalOrder == m_globalOrder && last.material == material) return last;
+        }
+        return addRun(material);
+    }
+    Run& addRun(const Material& material);
+    void makeRoom(size_t vertices, size_t indices);
+    int openList();
+    void drawList(Picture& picture, int list);
+    void drawRun(const Material& material, size_t first, size_t count);
+    struct Buffers {
+        unsigned array = 0, vertices = 0, indices = 0;
+    };
+    static Buffers makeBuffers();
+    static void upload(const Buffers& buffers, const Vertex* vertices, size_t vertexCount,
+                       const uint32_t* indices, size_t indexCount);
+    void use(const Material& material);
+    void applyTarget();
+    void applyClip();
+    void dropDiscarded();
+
+    std::vector<std::unique_ptr<Picture>> m_pictures;  // one for each that is collected inside another
+    size_t m_depth = 0;
+    Picture* m_current = nullptr;
+    float m_globalOrder = 0;
+
+    struct OpenTarget {
+        Target target;
+        std::vector<Rect> clips;  // in the world, each inside the one before
+    };
+    std::vector<OpenTarget> m_targets;
+    float m_projection[16] = {};
+    Material m_used;
+    bool m_usedKnown = false;
+    Buffers m_pictureBuffers, m_ownBuffers;  // of pictures, and of what is drawn at once
+    Ref<Texture> m_white;
+    const Shader* m_plain = nullptr;
+    Color4 m_clearColor{0, 0, 0, 255};
+    size_t m_drawCalls = 0;
+    bool m_drawing = true;
+    bool m_open = false;
+};
+
+}  // namespace engine

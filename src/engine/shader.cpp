@@ -1,0 +1,177 @@
+#include "engine/shader.h"
+
+#include <GLES3/gl3.h>
+
+#include "engine/files.h"
+#include "engine/log.h"
+#include "engine/renderer.h"
+
+namespace engine {
+
+namespace {
+
+const char* plainVertexText = R"(#version 300 es
+uniform mat4 u_projection;
+in vec4 a_position;
+in vec4 a_color;
+in vec2 a_texCoord;
+out lowp vec4 v_color;
+out highp vec2 v_texCoord;
+void main() {
+    gl_Position = u_projection * a_position;
+    v_color = a_color;
+    v_texCoord = a_texCoord;
+}
+)";
+
+// The head that the fragment texts share; each ends with its own way from `color` to `result`.
+const char* fragmentHead = R"(#version 300 es
+precision mediump float;
+uniform sampler2D u_texture;
+in lowp vec4 v_color;
+in highp vec2 v_texCoord;
+out vec4 result;
+)";
+const char* plainBody = "void main() { result = v_color * texture(u_texture, v_texCoord); }";
+const char* grayBody = R"(void main() {
+    vec4 color = v_color * texture(u_texture, v_texCoord);
+    result = vec4(vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), color.a);
+})";
+const char* alphaTestBody = R"(uniform float u_alphaThreshold;
+void main() {
+    vec4 color = v_color * texture(u_texture, v_texCoord);
+    if (color.a <= u_alphaThreshold) discard;
+    result = color;
+})";
+
+std::unordered_map<std::string, Ref<Shader>>& shared() {
+    static auto* shaders = new std::unordered_map<std::string, Ref<Shader>>;
+    return *shaders;
+}
+
+unsigned compile(unsigned kind, const std::string& text) {
+    unsigned shader = glCreateShader(kind);
+    const char* start = text.c_str();
+    glShaderSource(shader, 1, &start, nullptr);
+    glCompileShader(shader);
+    GLint compiled = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
+    if (compiled) return shader;
+    char message[512] = "";
+    glGetShaderInfoLog(shader, sizeof(message), nullptr, message);
+    log("A shader doesn't compile: %s", message);
+    glDeleteShader(shader);
+    return 0;
+}
+
+}  // namespace
+
+bool Shader::init(const std::string& vertexText, const std::string& fragmentText) {
+    unsigned vertex = compile(GL_VERTEX_SHADER, vertexText);
+    unsigned fragment = vertex ? compile(GL_FRAGMENT_SHADER, fragmentText) : 0;
+    if (fragment) {
+        m_name = glCreateProgram();
+        glAttachShader(m_name, vertex);
+        glAttachShader(m_name, fragment);
+        glBindAttribLocation(m_name, 0, "a_position");
+        glBindAttribLocation(m_name, 1, "a_color");
+        glBindAttribLocation(m_name, 2, "a_texCoord");
+        glLinkProgram(m_name);
+    }
+    glDeleteShader(vertex);
+    glDeleteShader(fragment);
+    GLint linked = 0;
+    if (m_name) glGetProgramiv(m_name, GL_LINK_STATUS, &linked);
+    if (!linked) {
+        if (m_name) log("A shader doesn't link");
+        return false;
+    }
+    m_projection = getLocation("u_projection");
+    return true;
+}
+
+Shader* Shader::createFromFiles(const std::string& vertexFile, const std::string& fragmentFile) {
+    Files& files = Files::getInstance();
+    std::string vertexText = files.readText(vertexFile), fragmentText = files.readText(fragmentFile);
+    if (vertexText.empty() || fragmentText.empty()) {
+        log("A shader file is missing: %s", (vertexText.empty() ? vertexFile : fragmentFile).c_str());
+        return nullptr;
+    }
+    return create(vertexText, fragmentText);
+}
+
+Shader::~Shader() {
+    if (m_name) Renderer::getInstance().discardShader(m_name);
+}
+
+Shader* Shader::find(const std::string& name) {
+    auto found = shared().find(name);
+    if (found != shared().end()) return found->second;
+    const char* body = name == plain       ? plainBody
+                       : name == gray      ? grayBody
+                       : name == alphaTest ? alphaTestBody
+                                           : nullptr;
+    if (!body) return nullptr;
+    Shader* shader = create(plainVertexText, std::string(fragmentHead) + body);
+    add(name, shader);
+    return shader;
+}
+
+void Shader::add(const std::string& name, Shader* shader) {
+    shared()[name] = shader;
+}
+
+int Shader::getLocation(const std::string& uniform) const {
+    auto found = m_locations.find(uniform);
+    if (found != m_locations.end()) return found->second;
+    return m_locations[uniform] = glGetUniformLocation(m_name, uniform.c_str());
+}
+
+bool ShaderValues::init(Shader* shader) {
+    m_shader = shader;
+    return shader != nullptr;
+}
+
+void ShaderValues::set(const std::string& uniform, std::vector<float> values) {
+    int location = m_shader->getLocation(uniform);
+    if (location < 0) return;
+    for (Value& value : m_values) {
+        if (value.location == location) {
+            value.numbers = std::move(values);
+            return;
+        }
+    }
+    m_values.push_back({location, std::move(values)});
+}
+
+void ShaderValues::apply() const {
+    for (const Value& value : m_values) {
+        const float* numbers = value.numbers.data();
+        switch (value.numbers.size()) {
+            case 1:
+                glUniform1fv(value.location, 1, numbers);
+                break;
+            case 2:
+                glUniform2fv(value.location, 1, numbers);
+                break;
+            case 3:
+                glUniform3fv(value.location, 1, numbers);
+                break;
+            case 4:
+                glUniform4fv(value.location, 1, numbers);
+                break;
+            case 9:
+                glUniformMatrix3fv(value.location, 1, GL_FALSE, numbers);
+                break;
+            case 16:
+                glUniformMatrix4fv(value.location, 1, GL_FALSE, numbers);
+                break;
+        }
+    }
+}
+
+bool ShaderValues::operator==(const ShaderValues& other) const {
+    return this == &other || (m_shader == other.m_shader && m_values == other.m_values);
+}
+
+}  // namespace engine

@@ -1,0 +1,65 @@
+// Programs that colour the pixels, and the values that a node gives to one.
+//
+// A program of the game uses these names: attributes a_position (vec4, already in design units),
+// a_color (vec4, premultiplied) and a_texCoord (vec2); uniforms u_projection (mat4) and u_texture
+// (sampler2D). It is written for OpenGL ES 2 or 3.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/object.h"
+
+namespace engine {
+
+class Shader : public Object {
+public:
+    // Null, with a line in the log, when it doesn't compile.
+    static Shader* create(const std::string& vertexText, const std::string& fragmentText) {
+        return make<Shader>(vertexText, fragmentText);
+    }
+    static Shader* createFromFiles(const std::string& vertexFile, const std::string& fragmentFile);
+    ~Shader() override;
+    bool init(const std::string& vertexText, const std::string& fragmentText);
+
+    // Shared programs by name. The engine's own are always there.
+    static constexpr const char* plain = "ShaderPositionTextureColor_noMVP";
+    static constexpr const char* gray = "ShaderUIGrayScale";
+    static constexpr const char* alphaTest = "ShaderPositionTextureColorAlphaTest";  // float u_alphaThreshold
+    static Shader* find(const std::string& name);
+    static void add(const std::string& name, Shader* shader);
+
+    unsigned getGpuName() const { return m_name; }
+    int getProjectionLocation() const { return m_projection; }
+    int getLocation(const std::string& uniform) const;  // -1 for an unknown one
+
+private:
+    unsigned m_name = 0;
+    int m_projection = -1;
+    mutable std::unordered_map<std::string, int> m_locations;
+};
+
+// A program with values for its uniforms: 1 to 4 floats, or the 9 or 16 of a matrix. Belongs to one node,
+// holds at the node's next draw; nodes with equal values are drawn together.
+class ShaderValues : public Object {
+public:
+    static ShaderValues* create(Shader* shader) { return make<ShaderValues>(shader); }
+    bool init(Shader* shader);
+
+    Shader* getShader() const { return m_shader; }
+    void set(const std::string& uniform, std::vector<float> values);
+    void apply() const;
+    bool operator==(const ShaderValues& other) const;
+
+private:
+    struct Value {
+        int location;
+        std::vector<float> numbers;
+        bool operator==(const Value&) const = default;
+    };
+    Ref<Shader> m_shader;
+    std::vector<Value> m_values;
+};
+
+}  // namespace engine

@@ -1,0 +1,141 @@
+#include "engine/touch.h"
+
+#include <algorithm>
+
+#include "engine/main_loop.h"
+#include "engine/scene.h"
+
+namespace engine {
+
+Input& Input::getInstance() {
+    static Input* instance = new Input;
+    return *instance;
+}
+
+void Input::nodeEntered(Node* node) {
+    m_nodes.push_back(node);
+    m_orderKnown = false;
+}
+
+void Input::nodeLeft(Node* node) {
+    std::erase(m_nodes, node);
+}
+
+// A copy, held while callbacks remove and destroy nodes.
+std::vector<Ref<Node>> Input::nodesInOrder() {
+    if (!std::exchange(m_orderKnown, true)) {
+        for (Node* node : m_nodes) node->m_drawNumber = 0;
+        uint32_t next = 1;
+        if (Scene* scene = MainLoop::getInstance().getRunningScene()) scene->numberDrawOrder(next);
+        std::stable_sort(m_nodes.begin(), m_nodes.end(), [](const Node* a, const Node* b) {
+            return a->m_globalOrder != b->m_globalOrder ? a->m_globalOrder > b->m_globalOrder
+                                                        : a->m_drawNumber > b->m_drawNumber;
+        });
+    }
+    return {m_nodes.begin(), m_nodes.end()};
+}
+
+Input::Finger* Input::find(int id) {
+    auto found =
+        std::find_if(m_fingers.begin(), m_fingers.end(), [id](const Finger& f) { return f.touch.id == id; });
+    return found == m_fingers.end() ? nullptr : &*found;
+}
+
+void Input::touchBegan(int id, const Vec2& location) {
+    if (find(id)) touchCancelled(id);
+    Touch touch{id, location, location, location};
+    m_fingers.push_back({touch, {}, false});
+    offer(touch);
+    Finger* finger = find(id);
+    if (finger && !finger->swallowed) deliverToAll({nullptr, &MultiTouchListener::began}, touch);
+}
+
+void Input::offer(const Touch& touch) {
+    for (const Ref<Node>& node : nodesInOrder()) {
+        if (!node->m_listeners) continue;
+        auto listeners = node->m_listeners->touch;
+        for (size_t i = 0; i < listeners.size(); ++i) {
+            const Ref<TouchListener>& listener = listeners[i];
+            // A function that was bound twice gets the touch once.
+            bool told = std::any_of(listeners.begin(), listeners.begin() + i,
+                                    [&](const auto& earlier) { return earlier->began == listener->began; });
+            if (told || !listener->enabled || !node->hasListener(listener) || !listener->began(touch))
+                continue;
+            Finger* finger = find(touch.id);
+            if (!finger) return;  // ended from inside
+            finger->claimers.push_back({node, listener});
+            if (!listener->swallows) continue;
+            finger->swallowed = true;
+            return;
+        }
+    }
+}
+
+void Input::touchMoved(int id, const Vec2& location) {
+    Finger* finger = find(id);
+    if (!finger) return;
+    finger->touch.previous = std::exchange(finger->touch.location, location);
+    deliver(id, {&TouchListener::moved, &MultiTouchListener::moved}, false);
+}
+
+void Input::touchEnded(int id, const Vec2& location) {
+    Finger* finger = find(id);
+    if (!finger) return;
+    finger->touch.previous = std::exchange(finger->touch.location, location);
+    deliver(id, {&TouchListener::ended, &MultiTouchListener::ended}, true);
+}
+
+void Input::touchCancelled(int id) {
+    if (find(id)) deliver(id, {&TouchListener::cancelled, &MultiTouchListener::cancelled}, true);
+}
+
+void Input::cancelAllTouches() {
+    while (!m_fingers.empty()) touchCancelled(m_fingers.back().touch.id);
+}
+
+void Input::deliver(int id, const Callbacks& callbacks, bool last) {
+    Finger finger = *find(id);
+    if (last) std::erase_if(m_fingers, [id](const Finger& f) { return f.touch.id == id; });
+    for (const Claimer& claimer : finger.claimers) {
+        if (claimer.node->hasListener(claimer.listener)) (claimer.listener->*callbacks.first)(finger.touch);
+    }
+    if (!finger.swallowed) deliverToAll(callbacks, finger.touch);
+}
+
+void Input::deliverToAll(const Callbacks& callbacks, const Touch& touch) {
+    for (const Ref<Node>& node : nodesInOrder()) {
+        if (!node->m_listeners || node->m_listeners->multiTouch.empty()) continue;
+        for (const auto& listener : std::vector(node->m_listeners->multiTouch)) {
+            if (listener->enabled && node->hasListener(listener)) (listener->*callbacks.second)({touch});
+        }
+    }
+}
+
+void Input::forKeyListeners(Callback<void(Key)> KeyListener::*callback, Key key) {
+    for (const Ref<Node>& node : nodesInOrder()) {
+        if (!node->m_listeners || node->m_listeners->key.empty()) continue;
+        for (const auto& listener : std::vector(node->m_listeners->key)) {
+            if (node->hasListener(listener)) (listener->*callback)(key);
+        }
+    }
+}
+
+void Input::keyPressed(Key key) {
+    if (m_textReceiver) m_textReceiver->textKey(key);
+    forKeyListeners(&KeyListener::pressed, key);
+}
+
+void Input::keyReleased(Key key) {
+    forKeyListeners(&KeyListener::released, key);
+}
+
+void Input::setTextReceiver(TextReceiver* receiver) {
+    TextReceiver* before = std::exchange(m_textReceiver, receiver);
+    if (before && before != receiver) before->textEnded();
+}
+
+void Input::textTyped(const std::string& text) {
+    if (m_textReceiver) m_textReceiver->textTyped(text);
+}
+
+}  // namespace engine

@@ -1,0 +1,208 @@
+#include "engine/view.h"
+
+#include <GLES3/gl3.h>
+#include <SDL2/SDL.h>
+
+#include <cstdlib>
+
+#include "engine/application.h"
+#include "engine/log.h"
+#include "engine/renderer.h"
+#include "engine/touch.h"
+
+namespace engine {
+
+View& View::getInstance() {
+    static View* instance = new View;
+    return *instance;
+}
+
+bool View::open(const std::string& title, int width, int height) {
+    if (m_window) return true;
+#ifndef __ANDROID__
+    if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) setenv("SDL_VIDEODRIVER", "offscreen", 0);
+#endif
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        log("No video: %s", SDL_GetError());
+        return false;
+    }
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_RED_SIZE, m_attributes.red);
+    SDL_GL_SetAttribute(SDL_GL_GREEN_SIZE, m_attributes.green);
+    SDL_GL_SetAttribute(SDL_GL_BLUE_SIZE, m_attributes.blue);
+    SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, m_attributes.alpha);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, m_attributes.depth);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, m_attributes.stencil);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, m_attributes.samples > 0);
+    SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, m_attributes.samples);
+    m_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
+    m_context = m_window ? SDL_GL_CreateContext(static_cast<SDL_Window*>(m_window)) : nullptr;
+    if (!m_context) {
+        log("No window to draw in: %s", SDL_GetError());
+        close();
+        return false;
+    }
+    int drawWidth = 0, drawHeight = 0;
+    SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(m_window), &drawWidth, &drawHeight);
+    m_frameSize = {static_cast<float>(drawWidth), static_cast<float>(drawHeight)};
+    updateDesignSize();
+    SDL_StopTextInput();
+    Renderer::getInstance().open();
+    return true;
+}
+
+void View::close() {
+    if (m_context) {
+        Renderer::getInstance().close();
+        SDL_GL_DeleteContext(m_context);
+    }
+    if (m_window) SDL_DestroyWindow(static_cast<SDL_Window*>(m_window));
+    m_context = m_window = nullptr;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void View::setFrameSize(int width, int height) {
+    if (m_window) SDL_SetWindowSize(static_cast<SDL_Window*>(m_window), width, height);
+    m_frameSize = {static_cast<float>(width), static_cast<float>(height)};
+    updateDesignSize();
+}
+
+void View::setDesignSize(const Size& size, Fit fit) {
+    m_wantedSize = size;
+    m_fit = fit;
+    updateDesignSize();
+}
+
+void View::updateDesignSize() {
+    m_designSize = m_frameSize;
+    if (m_wantedSize.width <= 0 || m_wantedSize.height <= 0 || m_frameSize.width <= 0 ||
+        m_frameSize.height <= 0)
+        return;
+    float scale = m_fit == Fit::width ? m_frameSize.width / m_wantedSize.width
+                                      : m_frameSize.height / m_wantedSize.height;
+    m_designSize = {m_frameSize.width / scale, m_frameSize.height / scale};
+}
+
+Vec2 View::toDesign(float pixelX, float pixelYFromTop) const {
+    return {pixelX / getPixelsPerUnit(), m_designSize.height - pixelYFromTop / getPixelsPerUnit()};
+}
+
+static Key keyFor(SDL_Keycode code) {
+    switch (code) {
+        case SDLK_AC_BACK:
+        case SDLK_ESCAPE:
+            return Key::back;
+        case SDLK_RETURN:
+        case SDLK_KP_ENTER:
+            return Key::enter;
+        case SDLK_BACKSPACE:
+            return Key::backspace;
+        case SDLK_DELETE:
+            return Key::remove;
+        case SDLK_LEFT:
+            return Key::left;
+        case SDLK_RIGHT:
+            return Key::right;
+        case SDLK_UP:
+            return Key::up;
+        case SDLK_DOWN:
+            return Key::down;
+        case SDLK_HOME:
+            return Key::home;
+        case SDLK_END:
+            return Key::end;
+        default:
+            return Key::other;
+    }
+}
+
+void View::pollEvents() {
+    if (!m_window) return;
+    Input& input = Input::getInstance();
+    Application* application = Application::getInstance();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        auto finger = [&] { return static_cast<int>(event.tfinger.fingerId) + 1; };
+        auto place = [&] {
+            return toDesign(event.tfinger.x * m_frameSize.width, event.tfinger.y * m_frameSize.height);
+        };
+        switch (event.type) {
+            case SDL_QUIT:
+                MainLoop::getInstance().end();
+                break;
+            case SDL_APP_WILLENTERBACKGROUND:
+                if (application) application->enterBackground();
+                break;
+            case SDL_APP_DIDENTERFOREGROUND:
+                if (application) application->enterForeground();
+                break;
+            case SDL_WINDOWEVENT:
+                if (event.window.event != SDL_WINDOWEVENT_SIZE_CHANGED) break;
+                m_frameSize = {static_cast<float>(event.window.data1),
+                               static_cast<float>(event.window.data2)};
+                updateDesignSize();
+                break;
+            case SDL_FINGERDOWN:
+                input.touchBegan(finger(), place());
+                break;
+            case SDL_FINGERMOTION:
+                input.touchMoved(finger(), place());
+                break;
+            case SDL_FINGERUP:
+                input.touchEnded(finger(), place());
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+                if (event.button.button == SDL_BUTTON_LEFT)
+                    input.touchBegan(0, toDesign(event.button.x, event.button.y));
+                break;
+            case SDL_MOUSEMOTION:
+                if (event.motion.state & SDL_BUTTON_LMASK)
+                    input.touchMoved(0, toDesign(event.motion.x, event.motion.y));
+                break;
+            case SDL_MOUSEBUTTONUP:
+                if (event.button.button == SDL_BUTTON_LEFT)
+                    input.touchEnded(0, toDesign(event.button.x, event.button.y));
+                break;
+            case SDL_KEYDOWN:
+                input.keyPressed(keyFor(event.key.keysym.sym));
+                break;
+            case SDL_KEYUP:
+                input.keyReleased(keyFor(event.key.keysym.sym));
+                break;
+            case SDL_TEXTINPUT:
+                input.textTyped(event.text.text);
+                break;
+        }
+    }
+}
+
+void View::present() {
+    if (m_window) SDL_GL_SwapWindow(static_cast<SDL_Window*>(m_window));
+}
+
+std::vector<uint8_t> View::readPixels() const {
+    int width = static_cast<int>(m_frameSize.width), height = static_cast<int>(m_frameSize.height);
+    std::vector<uint8_t> rows(static_cast<size_t>(width) * height * 4), pixels(rows.size());
+    if (!m_window) return pixels;
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+    size_t row = static_cast<size_t>(width) * 4;
+    for (int y = 0; y < height; ++y) std::copy_n(&rows[(height - 1 - y) * row], row, &pixels[y * row]);
+    return pixels;
+}
+
+Color4 View::readPixel(int x, int yFromBottom) const {
+    uint8_t pixel[4] = {};
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    if (m_window) glReadPixels(x, yFromBottom, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel);
+    return {pixel[0], pixel[1], pixel[2], pixel[3]};
+}
+
+}  // namespace engine

@@ -1,0 +1,64 @@
+// The window, or the picture drawn without one: its size in pixels, the design units in which the game
+// thinks, and the events that arrive at it.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/geometry.h"
+
+namespace engine {
+
+class View {
+public:
+    // Which design measure holds exactly; the other follows the shape of the window.
+    enum class Fit { width, height };
+
+    static View& getInstance();
+
+    // Opens the window with its drawing context; without a display the same pictures are drawn unseen.
+    bool open(const std::string& title, int width, int height);
+    bool isOpen() const { return m_window != nullptr; }
+    void close();
+
+    // Pixels.
+    Size getFrameSize() const { return m_frameSize; }
+    void setFrameSize(int width, int height);
+
+    // Design units. One pixel is one unit until a design size is set.
+    void setDesignSize(const Size& size, Fit fit);
+    Size getWindowSize() const { return m_designSize; }
+    Vec2 getVisibleOrigin() const { return {}; }
+    Size getVisibleSize() const { return m_designSize; }
+    float getPixelsPerUnit() const { return m_frameSize.width / m_designSize.width; }
+    Vec2 toDesign(float pixelX, float pixelYFromTop) const;
+
+    // The attributes that the context is asked for; set before the window opens.
+    struct ContextAttributes {
+        int red = 8, green = 8, blue = 8, alpha = 8, depth = 24, stencil = 8, samples = 0;
+    };
+    void setContextAttributes(const ContextAttributes& attributes) { m_attributes = attributes; }
+
+    // Hands what happened at the window to the listeners and the application. Called by each frame.
+    void pollEvents();
+    // Shows what was drawn.
+    void present();
+
+    // What is on the screen: RGBA rows from the top, 4 bytes a pixel.
+    std::vector<uint8_t> readPixels() const;
+    Color4 readPixel(int x, int yFromBottom) const;
+
+private:
+    View() = default;
+    void updateDesignSize();
+
+    void* m_window = nullptr;
+    void* m_context = nullptr;
+    ContextAttributes m_attributes;
+    Size m_frameSize{1280, 720};
+    Size m_designSize{1280, 720};
+    Size m_wantedSize;  // empty until a design size is set
+    Fit m_fit = Fit::height;
+};
+
+}  // namespace engine
