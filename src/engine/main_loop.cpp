@@ -43,7 +43,7 @@ void MainLoop::switchScene() {
     Ref<Scene> next = std::exchange(m_nextScene, nullptr);
     if (next == m_scene) return;
     if (m_scene) m_scene->onExit();
-    m_scene = next;
+    m_scene = next;  // the old one ends here unless somebody keeps it
     Input::getInstance().orderChanged();
     if (m_scene) m_scene->onEnter();
 }

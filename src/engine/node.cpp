@@ -1,6 +1,7 @@
 #include "engine/node.h"
 
 #include <algorithm>
+#include <atomic>
 #include <numbers>
 
 #include "engine/log.h"
@@ -186,7 +187,7 @@ void Node::updateLook() {
 // Children.
 
 void Node::attach(Children& list, Node* child, int order) {
-    static uint32_t arrivals = 0;
+    static std::atomic<uint32_t> arrivals{0};  // trees are built on other threads too
     child->m_parent = this;
     child->m_order = order;
     child->m_arrival = ++arrivals;
@@ -195,8 +196,9 @@ void Node::attach(Children& list, Node* child, int order) {
     child->m_worldDirty = false;  // so that the mark reaches everything below
     child->setWorldDirty();
     child->updateLook();
+    if (!m_entered) return;
     Input::getInstance().orderChanged();
-    if (m_entered) child->onEnter();
+    child->onEnter();
 }
 
 void Node::addChild(Node* child, int order, int tag) {
@@ -282,12 +284,12 @@ void Node::setOrder(int order) {
     if (order == m_order) return;
     m_order = order;
     if (m_parent) m_parent->m_childrenSorted = false;
-    Input::getInstance().orderChanged();
+    if (m_entered) Input::getInstance().orderChanged();
 }
 
 void Node::setGlobalOrder(float order) {
     m_globalOrder = order;
-    Input::getInstance().orderChanged();
+    if (m_entered) Input::getInstance().orderChanged();
 }
 
 void Node::sortChildren() {

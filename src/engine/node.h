@@ -155,6 +155,8 @@ public:
     virtual void draw(Renderer& /*renderer*/) {}
 
 protected:
+    // Ends the actions, so that each gets its stop while its target is whole.
+    void onLastRelease() override { stopAllActions(); }
     // Called when the displayed colour or opacity changed.
     virtual void onLookChanged() {}
     // Whether the node moved or changed its picture since the last call of takeVerticesDirty.

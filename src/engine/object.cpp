@@ -7,6 +7,9 @@ void Object::retain() {
 }
 
 void Object::release() {
+    if (m_references.fetch_sub(1, std::memory_order_acq_rel) != 1) return;
+    m_references.store(1, std::memory_order_relaxed);
+    onLastRelease();
     if (m_references.fetch_sub(1, std::memory_order_acq_rel) == 1) delete this;
 }
 

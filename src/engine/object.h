@@ -19,6 +19,11 @@ public:
     virtual void release();
     int getReferenceCount() const { return m_references.load(std::memory_order_relaxed); }
 
+protected:
+    // Called once nobody holds the object any more, while it is still whole. Who takes a new reference keeps
+    // it.
+    virtual void onLastRelease() {}
+
 private:
     std::atomic<int> m_references{1};
 };
