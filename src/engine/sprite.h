@@ -1,8 +1,11 @@
-// A picture in the scene: a texture, a part of one, or a frame of an atlas.
+// A picture in the scene: a frame of an atlas, a texture or a part of one.
 #pragma once
 
+#include <memory>
 #include <string>
+#include <vector>
 
+#include "engine/frame.h"
 #include "engine/node.h"
 #include "engine/renderer.h"
 
@@ -10,25 +13,72 @@ namespace engine {
 
 class Sprite : public Node {
 public:
+    // Null when the file can't be read or the frame is null. A texture without pixels, or none, draws
+    // nothing.
     static Sprite* create() { return make<Sprite>(); }
+    static Sprite* create(const std::string& file) { return make<Sprite>(file); }
+    static Sprite* create(Frame* frame) { return make<Sprite>(frame); }
     static Sprite* create(Texture* texture) { return make<Sprite>(texture); }
     static Sprite* create(Texture* texture, const Rect& rect) { return make<Sprite>(texture, rect); }
 
+    // On a live sprite these also reset anchor, visibility, opacity, scale and position; all else stays.
     bool init() override;
+    bool init(const std::string& file);
+    bool init(Frame* frame);
     bool init(Texture* texture);
     bool init(Texture* texture, const Rect& rect);
 
-    void setTexture(Texture* texture);
+    // The picture. Each sets the content size too; another content size stretches the picture.
+    virtual void setFrame(Frame* frame);
+    virtual void setTexture(Texture* texture);  // the whole of it
+    void setTextureRect(const Rect& rect, bool rotated = false);
     Texture* getTexture() const { return m_texture; }
-    void setTextureRect(const Rect& rect);
+    const Rect& getTextureRect() const { return m_rect; }
+    bool isTextureRectRotated() const { return m_rotated; }
+    // The mesh of the frame; null for a rectangular picture.
+    const Frame::SharedPolygon& getPolygon() const { return m_polygon; }
+
+    // The program (null: the plain one), its values, which last until another program comes, and the
+    // blending.
+    void setShader(Shader* shader);
+    Shader* getShader() const { return m_shader; }
+    void setShaderValue(const std::string& uniform, std::vector<float> values);
+    void setBlend(const BlendMode& blend) { m_material.blend = blend; }
+    const BlendMode& getBlend() const { return m_material.blend; }
 
     void draw(Renderer& renderer) override;
 
+    // For nodes that draw parts of the picture themselves: how it is drawn, where in the content it lies
+    // (what was trimmed is outside), and the vertex for a place there.
+    const Material& getMaterial() const { return m_material; }
+    Rect getPictureRect() const;
+    Vertex vertexAt(const Vec2& inContent) const;
+
 private:
+    void reset();
+    void show(Texture* texture, const Rect& rect, bool rotated, const Vec2& offset, const Size& originalSize,
+              const Frame::SharedPolygon& polygon);
+    // Where the corner and the edges of the trimmed picture lie in the content and in the texture.
+    struct Placing {
+        Vec2 corner;
+        Size size;
+        Vec2 textureCorner, textureAcross, textureUp;
+    };
+    Placing getPlacing() const;
+    void updateQuad();
+    void updateMesh();
+
     Ref<Texture> m_texture;
-    Rect m_rect;  // in pixels of the texture, from its upper left corner
-    Vertex m_vertices[4] = {};
     Material m_material;
+    Rect m_rect;    // as in a frame
+    Vec2 m_corner;  // of the trimmed picture in the untrimmed one, from the lower left
+    Size m_originalSize;
+    bool m_rotated = false;
+    Vertex m_vertices[4] = {};
+    Frame::SharedPolygon m_polygon;
+    std::vector<Vertex> m_meshVertices;
+    Ref<Shader> m_shader;
+    Ref<ShaderValues> m_shaderValues;
 };
 
 }  // namespace engine

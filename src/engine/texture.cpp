@@ -2,12 +2,14 @@
 
 #include <GLES3/gl3.h>
 
+#include <atomic>
+
 #include "engine/log.h"
 #include "engine/renderer.h"
 
 namespace engine {
 
-static PixelFormat defaultFormat = PixelFormat::rgba8888;
+static std::atomic<PixelFormat> defaultFormat = PixelFormat::rgba8888;
 
 size_t Image::bytesFor(int width, int height, PixelFormat format) {
     size_t blocks = ((width + 3) / 4) * static_cast<size_t>((height + 3) / 4);
@@ -36,6 +38,23 @@ bool Image::init(int width, int height, PixelFormat format, std::vector<uint8_t>
     return true;
 }
 
+static std::vector<uint8_t> toFourBits(const std::vector<uint8_t>& pixels) {
+    std::vector<uint8_t> packed(pixels.size() / 2);
+    for (size_t i = 0; i + 3 < pixels.size(); i += 4) {
+        auto part = [&](size_t at) { return (pixels[i + at] * 15 + 127) / 255; };
+        uint16_t value = part(0) << 12 | part(1) << 8 | part(2) << 4 | part(3);
+        packed[i / 2] = value & 255;
+        packed[i / 2 + 1] = value >> 8;
+    }
+    return packed;
+}
+
+void Image::convertToDefault() {
+    if (m_format != PixelFormat::rgba8888 || defaultFormat != PixelFormat::rgba4444) return;
+    m_pixels = toFourBits(m_pixels);
+    m_format = PixelFormat::rgba4444;
+}
+
 Texture* Texture::create(const Image& image) {
     Texture* texture = create();
     return texture->fill(image) ? texture : nullptr;
@@ -50,17 +69,6 @@ void Texture::setDefaultFormat(PixelFormat format) {
 }
 PixelFormat Texture::getDefaultFormat() {
     return defaultFormat;
-}
-
-static std::vector<uint8_t> toFourBits(const std::vector<uint8_t>& pixels) {
-    std::vector<uint8_t> packed(pixels.size() / 2);
-    for (size_t i = 0; i + 3 < pixels.size(); i += 4) {
-        auto part = [&](size_t at) { return (pixels[i + at] * 15 + 127) / 255; };
-        uint16_t value = part(0) << 12 | part(1) << 8 | part(2) << 4 | part(3);
-        packed[i / 2] = value & 255;
-        packed[i / 2 + 1] = value >> 8;
-    }
-    return packed;
 }
 
 bool Texture::fill(const Image& image) {

@@ -28,6 +28,10 @@ public:
 
     static size_t bytesFor(int width, int height, PixelFormat format);
 
+    // Into the form that the GPU will keep (Texture::setDefaultFormat). A texture does it too, but on the
+    // main thread.
+    void convertToDefault();
+
 private:
     int m_width = 0, m_height = 0;
     PixelFormat m_format = PixelFormat::rgba8888;

@@ -1,0 +1,42 @@
+// The frames of the loaded atlases by name. Frames in use survive their removal from here.
+#pragma once
+
+#include <set>
+#include <string>
+#include <unordered_map>
+
+#include "engine/frame.h"
+
+namespace engine {
+
+class FrameCache {
+public:
+    static FrameCache& getInstance();
+
+    // Loads the frames of a property list, once. Without a texture the atlas's picture is the one that the
+    // list names or the file beside it that ends in ".pvr.ccz" or ".png". False, with a line in the log, when
+    // something is missing.
+    bool load(const std::string& list);
+    bool load(const std::string& list, Texture* texture);
+    // However the path is spelled.
+    bool isLoaded(const std::string& list) const;
+    // Forgets the list and its frames.
+    void unload(const std::string& list);
+
+    // Null for an unknown name.
+    Frame* find(const std::string& name) const;
+    void add(const std::string& name, Frame* frame);
+    void remove(const std::string& name);
+
+private:
+    FrameCache() = default;
+
+    struct Entry {
+        Ref<Frame> frame;
+        const std::string* list = nullptr;  // that brought it; null for one that was added by itself
+    };
+    std::unordered_map<std::string, Entry> m_frames;
+    std::set<std::string> m_lists;  // by full path
+};
+
+}  // namespace engine

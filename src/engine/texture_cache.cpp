@@ -1,0 +1,125 @@
+#include "engine/texture_cache.h"
+
+#include <condition_variable>
+#include <functional>
+#include <mutex>
+#include <thread>
+
+#include "engine/files.h"
+#include "engine/main_loop.h"
+
+namespace engine {
+
+namespace {
+
+// One thread that reads pictures in the order they are asked for. Lives until the process ends.
+class Reader {
+public:
+    static Reader& getInstance() {
+        static Reader* instance = new Reader;
+        return *instance;
+    }
+
+    void read(std::function<void()> work) {
+        {
+            std::lock_guard lock(m_mutex);
+            m_work.push_back(std::move(work));
+        }
+        m_wake.notify_one();
+    }
+
+private:
+    Reader() {
+        std::thread([this] { run(); }).detach();
+    }
+
+    void run() {
+        for (;;) {
+            std::vector<std::function<void()>> work;
+            {
+                std::unique_lock lock(m_mutex);
+                m_wake.wait(lock, [this] { return !m_work.empty(); });
+                std::swap(work, m_work);
+            }
+            for (auto& part : work) part();
+        }
+    }
+
+    std::mutex m_mutex;
+    std::condition_variable m_wake;
+    std::vector<std::function<void()>> m_work;
+};
+
+// Files are kept by full path, other keys as they are.
+std::string pathOf(const std::string& key) {
+    std::string path = Files::getInstance().fullPath(key);
+    return path.empty() ? key : path;
+}
+
+}  // namespace
+
+TextureCache& TextureCache::getInstance() {
+    static TextureCache* instance = new TextureCache;
+    return *instance;
+}
+
+Texture* TextureCache::load(const std::string& file) {
+    if (Texture* texture = find(file)) return texture;
+    Ref<Image> image = loadImage(file);
+    return image ? add(file, *image) : nullptr;
+}
+
+void TextureCache::loadInBackground(const std::string& file, const Callback<void(Texture*)>& loaded) {
+    // Started by a posted function, so that the answer never comes in the frame that asks.
+    MainLoop::getInstance().post([this, file, loaded] {
+        std::string path = pathOf(file);
+        if (Ref<Texture> known = find(path)) {
+            MainLoop::getInstance().post([loaded, known] { loaded(known); });
+            return;
+        }
+        auto& waiting = m_waiting[path];
+        waiting.push_back(loaded);
+        if (waiting.size() > 1) return;
+        Reader::getInstance().read([this, path] {
+            Ref<Image> image = loadImage(path);
+            if (image) image->convertToDefault();
+            MainLoop::getInstance().post([this, path, image] { finish(path, image); });
+        });
+    });
+}
+
+void TextureCache::finish(const std::string& path, const Image* image) {
+    Ref<Texture> texture = find(path);
+    if (!texture && image) texture = add(path, *image);
+    auto waiting = m_waiting.extract(path);
+    for (const auto& loaded : waiting.mapped()) loaded(texture);
+}
+
+Texture* TextureCache::add(const std::string& key, const Image& image) {
+    Texture* texture = Texture::create(image);
+    if (texture) add(key, texture);
+    return texture;
+}
+
+void TextureCache::add(const std::string& key, Texture* texture) {
+    if (texture) m_textures[pathOf(key)] = texture;
+}
+
+Texture* TextureCache::find(const std::string& key) const {
+    auto found = m_textures.find(pathOf(key));
+    return found == m_textures.end() ? nullptr : found->second;
+}
+
+void TextureCache::remove(const std::string& key) {
+    m_textures.erase(pathOf(key));
+}
+
+void TextureCache::remove(const Texture* texture) {
+    std::erase_if(m_textures, [texture](const auto& entry) { return entry.second == texture; });
+}
+
+void TextureCache::removeUnused() {
+    std::erase_if(m_textures, [](const auto& entry) { return entry.second->getReferenceCount() == 1; });
+}
+
+}  // namespace engine

@@ -1,0 +1,43 @@
+// The textures that are shared, by the full path of their file or by another key. Holds one reference to
+// each.
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/callback.h"
+#include "engine/image_file.h"
+#include "engine/texture.h"
+
+namespace engine {
+
+class TextureCache {
+public:
+    static TextureCache& getInstance();
+
+    // The texture of a picture file, read when it isn't here yet. Null, with a line in the log, when it can't
+    // be.
+    Texture* load(const std::string& file);
+    // Reads the file on another thread. The answer comes exactly once, on a later frame: the texture or null.
+    void loadInBackground(const std::string& file, const Callback<void(Texture*)>& loaded);
+
+    // Under a key of one's own, replacing what was there.
+    Texture* add(const std::string& key, const Image& image);
+    void add(const std::string& key, Texture* texture);
+    // Null when there is none. Files are found however their path is spelled.
+    Texture* find(const std::string& key) const;
+
+    void remove(const std::string& key);
+    void remove(const Texture* texture);
+    void removeUnused();  // those that nobody else holds
+
+private:
+    TextureCache() = default;
+    void finish(const std::string& path, const Image* image);
+
+    std::map<std::string, Ref<Texture>> m_textures;
+    std::map<std::string, std::vector<Callback<void(Texture*)>>> m_waiting;  // for files that are being read
+};
+
+}  // namespace engine

@@ -1,0 +1,130 @@
+#include "engine/image_file.h"
+
+#include <png.h>
+#include <zlib.h>
+
+#include <cstdio>
+// After the header above.
+#include <jpeglib.h>
+
+#include "support/stage.h"
+
+using namespace engine;
+using testing::ElementsAre;
+using Bytes = std::vector<uint8_t>;
+
+namespace {
+
+Bytes png(int width, int height, const Bytes& rgba) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = width;
+    image.height = height;
+    image.format = PNG_FORMAT_RGBA;
+    png_alloc_size_t size = 0;
+    png_image_write_to_memory(&image, nullptr, &size, 0, rgba.data(), 0, nullptr);
+    Bytes file(size);
+    png_image_write_to_memory(&image, file.data(), &size, 0, rgba.data(), 0, nullptr);
+    return file;
+}
+
+Bytes jpeg(int width, int height, uint8_t gray) {
+    jpeg_compress_struct jpeg;
+    jpeg_error_mgr errors;
+    jpeg.err = jpeg_std_error(&errors);
+    jpeg_create_compress(&jpeg);
+    unsigned char* data = nullptr;
+    unsigned long size = 0;
+    jpeg_mem_dest(&jpeg, &data, &size);
+    jpeg.image_width = width;
+    jpeg.image_height = height;
+    jpeg.input_components = 1;
+    jpeg.in_color_space = JCS_GRAYSCALE;
+    jpeg_set_defaults(&jpeg);
+    jpeg_start_compress(&jpeg, TRUE);
+    Bytes row(width, gray);
+    for (int y = 0; y < height; ++y) {
+        JSAMPROW start = row.data();
+        jpeg_write_scanlines(&jpeg, &start, 1);
+    }
+    jpeg_finish_compress(&jpeg);
+    Bytes file(data, data + size);
+    jpeg_destroy_compress(&jpeg);
+    free(data);
+    return file;
+}
+
+void put(Bytes& to, uint64_t value, int size) {
+    for (int i = 0; i < size; ++i) to.push_back(static_cast<uint8_t>(value >> (8 * i)));
+}
+
+constexpr uint64_t etc2Rgb = 22, etc2Rgba = 23, rgba8888 = 0x0808080861626772, rgba4444 = 0x0404040461626772;
+
+Bytes pvr(uint64_t kind, uint32_t width, uint32_t height, const Bytes& pixels, bool premultiplied = true) {
+    Bytes file{'P', 'V', 'R', 3};
+    put(file, premultiplied ? 2 : 0, 4);
+    put(file, kind, 8);
+    put(file, 0, 8);
+    for (uint32_t number : {height, width, 1u, 1u, 1u, 1u, 3u}) put(file, number, 4);
+    put(file, 0, 3);  // more about the picture
+    file.insert(file.end(), pixels.begin(), pixels.end());
+    return file;
+}
+
+Bytes container(const Bytes& content) {
+    uLongf size = compressBound(content.size());
+    Bytes file{'C', 'C', 'Z', '!', 0, 0, 0, 1, 0, 0, 0, 0};
+    for (int shift : {24, 16, 8, 0}) file.push_back(static_cast<uint8_t>(content.size() >> shift));
+    file.resize(16 + size);
+    compress(file.data() + 16, &size, content.data(), content.size());
+    file.resize(16 + size);
+    return file;
+}
+
+Ref<Image> decode(const Bytes& file) {
+    Ref<Image> image = Ref<Image>::adopt(new Image);
+    return decodeImage(*image, file, "The test's picture") ? image : nullptr;
+}
+
+}  // namespace
+
+TEST(ImageFile, ReadsEveryKindPremultiplied) {
+    Ref<Image> image = decode(png(2, 1, {255, 100, 0, 255, 255, 100, 0, 128}));
+    ASSERT_TRUE(image);
+    EXPECT_THAT(image->getPixels(), ElementsAre(255, 100, 0, 255, 128, 50, 0, 128));
+
+    image = decode(jpeg(3, 2, 90));
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->getWidth(), 3);
+    EXPECT_EQ(image->getHeight(), 2);
+    EXPECT_EQ(image->getPixels()[20], 90);
+    EXPECT_EQ(image->getPixels()[23], 255);
+
+    image = decode(container(pvr(rgba8888, 1, 1, {255, 100, 0, 128}, false)));
+    ASSERT_TRUE(image);
+    EXPECT_THAT(image->getPixels(), ElementsAre(128, 50, 0, 128));
+    image = decode(container(pvr(rgba4444, 1, 1, {0x08, 0xf0}, false)));  // red, half opaque
+    ASSERT_TRUE(image);
+    EXPECT_THAT(image->getPixels(), ElementsAre(0x08, 0x80));
+}
+
+TEST(ImageFile, RefusesWhatIsBroken) {
+    Bytes noise;
+    for (int i = 0; i < 64 * 64 * 4; ++i) noise.push_back(static_cast<uint8_t>(i * i >> 3));
+    for (const Bytes& whole :
+         {png(64, 64, noise), jpeg(64, 64, 90), container(pvr(rgba8888, 64, 64, noise))}) {
+        ASSERT_TRUE(decode(whole));
+        for (size_t part : {whole.size() * 2 / 3, whole.size() / 3, size_t(20), size_t(4), size_t(0)})
+            EXPECT_FALSE(decode(Bytes(whole.begin(), whole.begin() + part)))
+                << part << " of " << whole.size();
+    }
+    EXPECT_FALSE(decode(container(pvr(rgba8888, 65, 64, noise))));
+    EXPECT_FALSE(decode(container(pvr(rgba8888, 0xffffffff, 0xffffffff, noise))));
+    EXPECT_FALSE(decode(container(pvr(7, 64, 64, noise))));
+
+    // Only the container, and only with a PVR picture inside.
+    Ref<Image> image = Ref<Image>::adopt(new Image);
+    EXPECT_TRUE(decodeCompressedPvr(*image, container(pvr(rgba8888, 64, 64, noise)), "a"));
+    EXPECT_FALSE(decodeCompressedPvr(*image, pvr(rgba8888, 64, 64, noise), "b"));
+    EXPECT_FALSE(decodeCompressedPvr(*image, container(png(64, 64, noise)), "c"));
+}
