@@ -31,17 +31,14 @@ Places& places() {
     return *instance;
 }
 
-std::string foldSlashes(const std::string& path) {
-    std::string folded;
-    folded.reserve(path.size());
-    for (char c : path) {
-        if (c != '/' || folded.empty() || folded.back() != '/') folded += c;
-    }
-    return folded;
+// Without doubled slashes and steps to the same folder or the one above.
+std::string fold(const std::string& path) {
+    if (path.find("//") == std::string::npos && path.find("./") == std::string::npos) return path;
+    return fs::path(path).lexically_normal().string();
 }
 
 std::string asFolder(const std::string& path) {
-    std::string folder = foldSlashes(path);
+    std::string folder = fold(path);
     if (!folder.empty() && folder.back() != '/') folder += '/';
     return folder;
 }
@@ -116,7 +113,7 @@ void Files::addSearchPath(const std::string& path, bool inFront) {
 
 std::string Files::fullPath(const std::string& name) const {
     if (name.empty()) return "";
-    std::string folded = foldSlashes(name);
+    std::string folded = fold(name);
     if (isAbsolute(folded)) return access(folded.c_str(), F_OK) == 0 ? folded : "";
     for (const std::string& folder : getSearchPaths()) {
         std::string path = folder + folded;
