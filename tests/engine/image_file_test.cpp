@@ -1,32 +1,18 @@
 #include "engine/image_file.h"
 
-#include <png.h>
 #include <zlib.h>
 
 #include <cstdio>
 // After the header above.
 #include <jpeglib.h>
 
-#include "support/stage.h"
+#include "support/pictures.h"
 
 using namespace engine;
 using testing::ElementsAre;
 using Bytes = std::vector<uint8_t>;
 
 namespace {
-
-Bytes png(int width, int height, const Bytes& rgba) {
-    png_image image{};
-    image.version = PNG_IMAGE_VERSION;
-    image.width = width;
-    image.height = height;
-    image.format = PNG_FORMAT_RGBA;
-    png_alloc_size_t size = 0;
-    png_image_write_to_memory(&image, nullptr, &size, 0, rgba.data(), 0, nullptr);
-    Bytes file(size);
-    png_image_write_to_memory(&image, file.data(), &size, 0, rgba.data(), 0, nullptr);
-    return file;
-}
 
 Bytes jpeg(int width, int height, uint8_t gray) {
     jpeg_compress_struct jpeg;
@@ -89,7 +75,7 @@ Ref<Image> decode(const Bytes& file) {
 }  // namespace
 
 TEST(ImageFile, ReadsEveryKindPremultiplied) {
-    Ref<Image> image = decode(png(2, 1, {255, 100, 0, 255, 255, 100, 0, 128}));
+    Ref<Image> image = decode(pngOf(2, 1, {255, 100, 0, 255, 255, 100, 0, 128}));
     ASSERT_TRUE(image);
     EXPECT_THAT(image->getPixels(), ElementsAre(255, 100, 0, 255, 128, 50, 0, 128));
 
@@ -112,7 +98,7 @@ TEST(ImageFile, RefusesWhatIsBroken) {
     Bytes noise;
     for (int i = 0; i < 64 * 64 * 4; ++i) noise.push_back(static_cast<uint8_t>(i * i >> 3));
     for (const Bytes& whole :
-         {png(64, 64, noise), jpeg(64, 64, 90), container(pvr(rgba8888, 64, 64, noise))}) {
+         {pngOf(64, 64, noise), jpeg(64, 64, 90), container(pvr(rgba8888, 64, 64, noise))}) {
         ASSERT_TRUE(decode(whole));
         for (size_t part : {whole.size() * 2 / 3, whole.size() / 3, size_t(20), size_t(4), size_t(0)})
             EXPECT_FALSE(decode(Bytes(whole.begin(), whole.begin() + part)))
@@ -126,5 +112,5 @@ TEST(ImageFile, RefusesWhatIsBroken) {
     Ref<Image> image = Ref<Image>::adopt(new Image);
     EXPECT_TRUE(decodeCompressedPvr(*image, container(pvr(rgba8888, 64, 64, noise)), "a"));
     EXPECT_FALSE(decodeCompressedPvr(*image, pvr(rgba8888, 64, 64, noise), "b"));
-    EXPECT_FALSE(decodeCompressedPvr(*image, container(png(64, 64, noise)), "c"));
+    EXPECT_FALSE(decodeCompressedPvr(*image, container(pngOf(64, 64, noise)), "c"));
 }
