@@ -1,0 +1,55 @@
+// The letters of a font, as pictures. Each font exists once for all labels, and a letter is drawn when it is
+// first shown. Labels may be built on any thread: hold Font::mutex while using a font.
+#pragma once
+
+#include <mutex>
+#include <string>
+#include <unordered_map>
+
+#include "engine/geometry.h"
+#include "engine/texture.h"
+
+namespace engine {
+
+// A letter. Lengths count from the pen, which stands on the base line.
+struct Glyph {
+    const Texture* texture = nullptr;  // null: nothing to see
+    Vec2 low, high;
+    Vec2 textureLow, textureHigh;
+    float advance = 0;  // to the next letter's pen
+};
+
+class Font : public Object {
+public:
+    static std::mutex& mutex();
+
+    // The system's font: the usual one, or the one that comes nearest to a name.
+    static Ref<Font> system(const std::string& name = "");
+    // From files. Null, with a line in the log, when one can't be read.
+    static Ref<Font> fromFile(const std::string& file);
+    static Ref<Font> fromBitmapFile(const std::string& file);
+
+    // Letters are drawn in whole pixel sizes; a text of another size scales them.
+    virtual int getDrawnSize(float size) const = 0;
+    // A letter in a drawn size. What the font lacks comes from the system's.
+    const Glyph& getGlyph(char32_t character, int drawnSize);
+    virtual float getKerning(char32_t /*left*/, char32_t /*right*/) const { return 0; }
+    virtual bool has(char32_t character) = 0;
+
+    // Of a drawn size: from line to line, and from a line's top to its base line.
+    virtual float getLineHeight(int drawnSize) const;
+    virtual float getAscent(int drawnSize) const;
+
+protected:
+    explicit Font(std::string name) : m_name(std::move(name)) {}
+    // Draws a letter that the font has.
+    virtual bool makeGlyph(char32_t character, int drawnSize, Glyph& glyph) = 0;
+
+private:
+    std::string m_name;
+    std::unordered_map<uint64_t, Glyph> m_glyphs;  // by size and character
+    unsigned m_sheetRound = 0;                     // when they were drawn
+    bool m_lacksTold = false;
+};
+
+}  // namespace engine
