@@ -1,5 +1,5 @@
 // The letters of a font, as pictures. Each font exists once for all labels, and a letter is drawn when it is
-// first shown. Labels may be built on any thread: hold Font::mutex while using a font.
+// first shown. Fonts are found on any thread; whoever asks one for letters holds Font::mutex meanwhile.
 #pragma once
 
 #include <mutex>
@@ -24,10 +24,10 @@ public:
     static std::mutex& mutex();
 
     // The system's font: the usual one, or the one that comes nearest to a name.
-    static Ref<Font> system(const std::string& name = "");
+    static Font* system(const std::string& name = "");
     // From files. Null, with a line in the log, when one can't be read.
-    static Ref<Font> fromFile(const std::string& file);
-    static Ref<Font> fromBitmapFile(const std::string& file);
+    static Font* fromFile(const std::string& file);
+    static Font* fromBitmapFile(const std::string& file);
 
     // Letters are drawn in whole pixel sizes; a text of another size scales them.
     virtual int getDrawnSize(float size) const = 0;
@@ -41,12 +41,10 @@ public:
     virtual float getAscent(int drawnSize) const;
 
 protected:
-    explicit Font(std::string name) : m_name(std::move(name)) {}
     // Draws a letter that the font has.
     virtual bool makeGlyph(char32_t character, int drawnSize, Glyph& glyph) = 0;
 
 private:
-    std::string m_name;
     std::unordered_map<uint64_t, Glyph> m_glyphs;  // by size and character
     unsigned m_sheetRound = 0;                     // when they were drawn
     bool m_lacksTold = false;

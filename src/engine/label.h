@@ -1,5 +1,5 @@
-// A text in one of three kinds of font: the system's, a TrueType file's, or a bitmap font's. Its content size is
-// exact after every call.
+// A text in one of three kinds of font: the system's, a TrueType file's, or a bitmap font's. Its content size
+// is exact after every call.
 #pragma once
 
 #include <string>
@@ -32,8 +32,8 @@ public:
     virtual void setString(const std::string& text);
     const std::string& getString() const { return m_text; }
 
-    // Font. The size stays when the font changes, except that a bitmap font starts in its own; any size will do,
-    // at 0 nothing shows. A file that can't be read leaves the font as it was and answers false.
+    // Font. The size stays when the font changes, except that a bitmap font starts in its own; any size will
+    // do, at 0 nothing shows. A file that can't be read leaves the font as it was and answers false.
     void setSystemFont(const std::string& name = "");
     bool setFontFile(const std::string& file);
     bool setBitmapFont(const std::string& file);
@@ -69,11 +69,13 @@ private:
         Vec2 low, high;
         Vec2 textureLow, textureHigh;
     };
+    Font& font() const;
+    bool setFont(Font* font);
     void layOut();
     void makeVertices();
 
     std::string m_text;
-    Ref<Font> m_font;  // null until there is a text to show in the usual font
+    mutable Ref<Font> m_font;
     float m_fontSize = defaultFontSize;
     Size m_box;
     float m_lineHeight = 0;

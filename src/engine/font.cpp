@@ -1,0 +1,198 @@
+#include "engine/font.h"
+
+#include <fontconfig/fontconfig.h>
+#include <ft2build.h>
+
+#include <cmath>
+#include FT_FREETYPE_H
+
+#include "engine/files.h"
+#include "engine/glyph_sheets.h"
+#include "engine/log.h"
+
+namespace engine {
+
+namespace {
+
+// The fonts of files with outlines, asked in order for each character.
+class OutlineFont : public Font {
+public:
+    bool addFile(const std::string& path);
+    void addSystemFonts(const std::string& name);
+
+    int getDrawnSize(float size) const override {
+        return static_cast<int>(std::lround(std::clamp(size, 1.f, 128.f)));
+    }
+    bool has(char32_t character) override { return faceFor(character) != nullptr; }
+
+protected:
+    bool makeGlyph(char32_t character, int drawnSize, Glyph& glyph) override;
+
+private:
+    struct File {
+        std::string path;
+        int number = 0;                   // of the font in the file
+        FcCharSet* characters = nullptr;  // null: the opened font knows
+        FT_Face face = nullptr;
+        bool broken = false;
+    };
+    static FT_Library library();
+    static bool open(File& file);
+    FT_Face faceFor(char32_t character);
+
+    std::vector<File> m_files;
+};
+
+FT_Library OutlineFont::library() {
+    static FT_Library library = [] {
+        FT_Library made = nullptr;
+        if (FT_Init_FreeType(&made) != 0) log("The font library doesn't start");
+        return made;
+    }();
+    return library;
+}
+
+bool OutlineFont::open(File& file) {
+    if (file.face || file.broken) return !file.broken;
+    FT_Face face = nullptr;
+    file.broken = !library() || FT_New_Face(library(), file.path.c_str(), file.number, &face) != 0;
+    if (!file.broken && !FT_IS_SCALABLE(face)) {
+        FT_Done_Face(face);
+        file.broken = true;
+    }
+    if (file.broken) {
+        log("Not a font that can be read: %s", file.path.c_str());
+    } else {
+        file.face = face;
+    }
+    return !file.broken;
+}
+
+bool OutlineFont::addFile(const std::string& path) {
+    m_files.push_back({path});
+    return open(m_files.back());
+}
+
+// The best match comes first, then whatever has characters that those before it lack.
+void OutlineFont::addSystemFonts(const std::string& name) {
+    auto text = [](const std::string& value) { return reinterpret_cast<const FcChar8*>(value.c_str()); };
+    FcPattern* pattern = FcPatternCreate();
+    if (!name.empty()) FcPatternAddString(pattern, FC_FAMILY, text(name));
+    FcPatternAddString(pattern, FC_FAMILY, text("sans-serif"));
+    FcPatternAddString(pattern, FC_LANG, text("zh-cn"));
+    FcPatternAddBool(pattern, FC_SCALABLE, FcTrue);
+    FcConfigSubstitute(nullptr, pattern, FcMatchPattern);
+    FcDefaultSubstitute(pattern);
+    FcResult result = FcResultNoMatch;
+    // The set stays: the files' characters are part of it.
+    FcFontSet* fonts = FcFontSort(nullptr, pattern, FcTrue, nullptr, &result);
+    FcPatternDestroy(pattern);
+    for (int i = 0; fonts && i < fonts->nfont; ++i) {
+        FcChar8* path = nullptr;
+        File file;
+        FcBool colored = FcFalse;
+        FcPatternGetBool(fonts->fonts[i], FC_COLOR, 0, &colored);
+        if (colored || FcPatternGetString(fonts->fonts[i], FC_FILE, 0, &path) != FcResultMatch ||
+            FcPatternGetCharSet(fonts->fonts[i], FC_CHARSET, 0, &file.characters) != FcResultMatch)
+            continue;
+        FcPatternGetInteger(fonts->fonts[i], FC_INDEX, 0, &file.number);
+        file.path = reinterpret_cast<const char*>(path);
+        m_files.push_back(file);
+    }
+    if (m_files.empty()) log("The system has no font");
+}
+
+FT_Face OutlineFont::faceFor(char32_t character) {
+    for (File& file : m_files) {
+        if (file.characters && !FcCharSetHasChar(file.characters, character)) continue;
+        if (open(file) && FT_Get_Char_Index(file.face, character) != 0) return file.face;
+    }
+    return nullptr;
+}
+
+bool OutlineFont::makeGlyph(char32_t character, int drawnSize, Glyph& glyph) {
+    FT_Face face = faceFor(character);
+    if (!face || FT_Set_Pixel_Sizes(face, 0, drawnSize) != 0 ||
+        FT_Load_Char(face, character, FT_LOAD_RENDER | FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0)
+        return false;
+    const FT_GlyphSlot slot = face->glyph;
+    const FT_Bitmap& picture = slot->bitmap;
+    glyph.advance = std::round(slot->advance.x / 64.f);
+    int width = static_cast<int>(picture.width), height = static_cast<int>(picture.rows);
+    if (width == 0 || height == 0 || picture.pixel_mode != FT_PIXEL_MODE_GRAY) return true;
+    if (width + 2 > GlyphSheets::side || height + 2 > GlyphSheets::side) return true;
+    auto place = GlyphSheets::getInstance().add(width, height, picture.buffer, picture.pitch);
+    glyph.texture = place.texture;
+    glyph.textureLow = place.low;
+    glyph.textureHigh = place.high;
+    glyph.low = Vec2(slot->bitmap_left - 1, slot->bitmap_top - height - 1);
+    glyph.high = glyph.low + Vec2(width + 2, height + 2);
+    return true;
+}
+
+// All fonts by kind and name. They stay: a label may ask for any of them again.
+std::unordered_map<std::string, Ref<Font>>& known() {
+    static auto* fonts = new std::unordered_map<std::string, Ref<Font>>;
+    return *fonts;
+}
+
+Font* systemFont(const std::string& name) {
+    Ref<Font>& font = known()["system " + name];
+    if (!font) {
+        auto fonts = Ref<OutlineFont>::adopt(new OutlineFont);
+        fonts->addSystemFonts(name);
+        font = fonts;
+    }
+    return font;
+}
+
+}  // namespace
+
+std::mutex& Font::mutex() {
+    static std::mutex* mutex = new std::mutex;
+    return *mutex;
+}
+
+Font* Font::system(const std::string& name) {
+    std::lock_guard lock(mutex());
+    return systemFont(name);
+}
+
+Font* Font::fromFile(const std::string& file) {
+    std::lock_guard lock(mutex());
+    std::string path = Files::getInstance().fullPath(file);
+    auto found = known().find(path);
+    if (found != known().end()) return found->second;
+    if (path.empty()) {
+        log("A font file is missing: %s", file.c_str());
+        return nullptr;
+    }
+    auto font = Ref<OutlineFont>::adopt(new OutlineFont);
+    return font->addFile(path) ? known().emplace(path, font).first->second : nullptr;
+}
+
+const Glyph& Font::getGlyph(char32_t character, int drawnSize) {
+    unsigned round = GlyphSheets::getInstance().getRound();
+    if (std::exchange(m_sheetRound, round) != round) m_glyphs.clear();
+    auto [place, isNew] = m_glyphs.try_emplace(uint64_t(drawnSize) << 32 | character);
+    Glyph& glyph = place->second;
+    if (!isNew || makeGlyph(character, drawnSize, glyph)) return glyph;
+    static Font* fallback = systemFont("");
+    if (fallback != this) {
+        glyph = fallback->getGlyph(character, drawnSize);
+    } else if (!std::exchange(m_lacksTold, true)) {
+        log("No font shows the character U+%04X", static_cast<unsigned>(character));
+    }
+    return glyph;
+}
+
+// Fonts differ widely in the room they ask for. One rule for all keeps texts as high on every machine.
+float Font::getLineHeight(int drawnSize) const {
+    return std::round(drawnSize * 1.2f);
+}
+
+float Font::getAscent(int drawnSize) const {
+    return std::round(drawnSize * 0.96f);
+}
+
+}  // namespace engine
