@@ -231,12 +231,18 @@ void Renderer::drawNow(const Material& material, const Vertex* vertices, size_t 
 
 void Renderer::use(const Material& material) {
     if (m_usedKnown && m_used == material) return;
-    const Shader* shader = material.values   ? material.values->getShader()
-                           : material.shader ? material.shader
-                                             : m_plain;
+    float alphaThreshold = getStencil().alphaThreshold;
+    const Shader* shader = alphaThreshold < 1 ? Shader::find(Shader::alphaTest)
+                           : material.values  ? material.values->getShader()
+                           : material.shader  ? material.shader
+                                              : m_plain;
     glUseProgram(shader->getGpuName());
     glUniformMatrix4fv(shader->getProjectionLocation(), 1, GL_FALSE, m_projection);
-    if (material.values) material.values->apply();
+    if (alphaThreshold < 1) {
+        glUniform1f(shader->getLocation("u_alphaThreshold"), alphaThreshold);
+    } else if (material.values) {
+        material.values->apply();
+    }
     glBindTexture(GL_TEXTURE_2D, (material.texture ? material.texture : m_white.get())->getGpuName());
     glEnable(GL_BLEND);
     glBlendFunc(material.blend.source, material.blend.destination);
@@ -245,7 +251,7 @@ void Renderer::use(const Material& material) {
 }
 
 void Renderer::pushTarget(const Target& target) {
-    m_targets.push_back({target, {}});
+    m_targets.push_back({target, {}, {}});
     if (m_drawing && m_open) applyTarget();
 }
 
@@ -270,6 +276,7 @@ void Renderer::applyTarget() {
     m_projection[13] = -up * 2 * world.midY() / height;
     m_projection[15] = 1;
     applyClip();
+    applyStencil();
 }
 
 void Renderer::applyClip() {
@@ -295,6 +302,34 @@ void Renderer::applyClip() {
     }
     glEnable(GL_SCISSOR_TEST);
     glScissor(left, bottom, std::max(0, right - left), std::max(0, top - bottom));
+}
+
+void Renderer::setStencil(const StencilState& stencil) {
+    m_targets.back().stencil = stencil;
+    applyStencil();
+}
+
+void Renderer::applyStencil() {
+    const StencilState& stencil = getStencil();
+    m_usedKnown = false;
+    bool colors = stencil.written == 0;
+    glColorMask(colors, colors, colors, colors);
+    if (stencil.asked == 0 && stencil.written == 0) {
+        glDisable(GL_STENCIL_TEST);
+        return;
+    }
+    glEnable(GL_STENCIL_TEST);
+    // The written bits aren't among the asked ones, so one number serves for both.
+    glStencilFunc(GL_EQUAL, stencil.asked | stencil.value, stencil.asked);
+    glStencilOp(GL_KEEP, GL_KEEP, stencil.written != 0 ? GL_REPLACE : GL_KEEP);
+    glStencilMask(stencil.written);
+}
+
+void Renderer::fillStencil(uint8_t bits, uint8_t value) {
+    glStencilMask(bits);
+    glClearStencil(value);
+    glClear(GL_STENCIL_BUFFER_BIT);
+    glClearStencil(0);
 }
 
 void Renderer::clear() {

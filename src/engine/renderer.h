@@ -67,6 +67,10 @@ public:
     // Triangles; the indices count from 0.
     Vertex* addTriangles(const Material& material, size_t vertices, const uint16_t* indices, size_t count);
 
+    // Whether what is added counts by its area alone, so that it is added also when its opacity is 0.
+    void setCountsArea(bool counts) { m_countsArea = counts; }
+    bool countsArea() const { return m_countsArea; }
+
     // Groups surround what is added between the two calls and keep its order to themselves.
     void beginGroup(DrawGroup* group);
     void endGroup();
@@ -94,8 +98,18 @@ public:
     // Draws vertices at once, with the current target.
     void drawNow(const Material& material, const Vertex* vertices, size_t vertexCount,
                  const uint32_t* indices, size_t indexCount);
-    // Masks of the stencil in use; a group takes a free bit and gives it back.
-    uint8_t stencilBits = 0;
+    // What drawing asks of the stencil and notes in it. Each target has its own.
+    struct StencilState {
+        uint8_t taken = 0;         // bits that the clips around use
+        uint8_t asked = 0;         // those that a pixel must have
+        uint8_t written = 0;       // those that drawing changes, instead of colours
+        uint8_t value = 0;         // to these
+        float alphaThreshold = 1;  // below 1: only what is more opaque is drawn
+    };
+    const StencilState& getStencil() const { return m_targets.back().stencil; }
+    void setStencil(const StencilState& stencil);
+    // Sets bits of the whole stencil, as far as the clips allow.
+    void fillStencil(uint8_t bits, uint8_t value);
 
     // The colour that a frame starts from.
     void setClearColor(const Color4& color) { m_clearColor = color; }
@@ -170,16 +184,19 @@ private:
     void use(const Material& material);
     void applyTarget();
     void applyClip();
+    void applyStencil();
     void dropDiscarded();
 
     std::vector<std::unique_ptr<Picture>> m_pictures;  // one for each that is collected inside another
     size_t m_depth = 0;
     Picture* m_current = nullptr;
     float m_globalOrder = 0;
+    bool m_countsArea = false;
 
     struct OpenTarget {
         Target target;
         std::vector<Rect> clips;  // in the world, each inside the one before
+        StencilState stencil;
     };
     std::vector<OpenTarget> m_targets;
     float m_projection[16] = {};
