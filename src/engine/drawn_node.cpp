@@ -9,6 +9,12 @@ void DrawnNode::setShader(Shader* shader) {
     m_material.values = nullptr;
 }
 
+void DrawnNode::setShaderValue(const std::string& uniform, std::vector<float> values) {
+    if (!m_values)
+        setShaderValues(ShaderValues::create(m_shader ? m_shader.get() : Shader::find(Shader::plain)));
+    if (m_values) m_values->set(uniform, std::move(values));
+}
+
 void DrawnNode::setShaderValues(ShaderValues* values) {
     setShader(values ? values->getShader() : nullptr);
     m_values = values;

@@ -8,15 +8,17 @@ namespace engine {
 
 class DrawnNode : public Node {
 public:
-    // The program that colours the pixels; null is the plain one. With values it is theirs, and they are
-    // read when the node is next drawn, so they may change at any time.
+    // The program that colours the pixels (null: the plain one). Its values are read when the node is next
+    // drawn, and last until another program comes.
     void setShader(Shader* shader);
+    Shader* getShader() const { return m_shader; }
+    void setShaderValue(const std::string& uniform, std::vector<float> values);
+    // A program together with values made elsewhere.
     void setShaderValues(ShaderValues* values);
-    const Shader* getShader() const { return m_material.shader; }
     ShaderValues* getShaderValues() const { return m_values; }
 
-    // The GPU's numbers for the two factors: (1, 0x0303) is the usual mixing, (1, 1) adds light.
-    void setBlend(uint32_t source, uint32_t destination) { m_material.blend = {source, destination}; }
+    // The GPU's numbers for the two factors: {1, 0x0303} is the usual mixing, {1, 1} adds light.
+    void setBlend(const BlendMode& blend) { m_material.blend = blend; }
     const BlendMode& getBlend() const { return m_material.blend; }
 
 protected:

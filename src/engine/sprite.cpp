@@ -76,21 +76,6 @@ void Sprite::show(Texture* texture, const Rect& rect, bool rotated, const Vec2& 
     setVerticesDirty();
 }
 
-void Sprite::setShader(Shader* shader) {
-    m_shader = shader;
-    m_shaderValues = nullptr;
-    m_material.shader = shader;
-    m_material.values = nullptr;
-}
-
-void Sprite::setShaderValue(const std::string& uniform, std::vector<float> values) {
-    if (!m_shaderValues)
-        m_shaderValues = ShaderValues::create(m_shader ? m_shader.get() : Shader::find(Shader::plain));
-    if (!m_shaderValues) return;
-    m_shaderValues->set(uniform, std::move(values));
-    m_material.values = m_shaderValues;
-}
-
 Sprite::Placing Sprite::getPlacing() const {
     const Size& content = storedContentSize();
     float scaleX = 1, scaleY = 1;

@@ -5,13 +5,12 @@
 #include <string>
 #include <vector>
 
+#include "engine/drawn_node.h"
 #include "engine/frame.h"
-#include "engine/node.h"
-#include "engine/renderer.h"
 
 namespace engine {
 
-class Sprite : public Node {
+class Sprite : public DrawnNode {
 public:
     // Null when the file can't be read or the frame is null. A texture without pixels, or none, draws
     // nothing.
@@ -38,14 +37,6 @@ public:
     // The mesh of the frame; null for a rectangular picture.
     const Frame::SharedPolygon& getPolygon() const { return m_polygon; }
 
-    // The program (null: the plain one), its values, which last until another program comes, and the
-    // blending.
-    void setShader(Shader* shader);
-    Shader* getShader() const { return m_shader; }
-    void setShaderValue(const std::string& uniform, std::vector<float> values);
-    void setBlend(const BlendMode& blend) { m_material.blend = blend; }
-    const BlendMode& getBlend() const { return m_material.blend; }
-
     void draw(Renderer& renderer) override;
 
     // For nodes that draw parts of the picture themselves: how it is drawn, where in the content it lies
@@ -69,7 +60,6 @@ private:
     void updateMesh();
 
     Ref<Texture> m_texture;
-    Material m_material;
     Rect m_rect;    // as in a frame
     Vec2 m_corner;  // of the trimmed picture in the untrimmed one, from the lower left
     Size m_originalSize;
@@ -77,8 +67,6 @@ private:
     Vertex m_vertices[4] = {};
     Frame::SharedPolygon m_polygon;
     std::vector<Vertex> m_meshVertices;
-    Ref<Shader> m_shader;
-    Ref<ShaderValues> m_shaderValues;
 };
 
 }  // namespace engine
