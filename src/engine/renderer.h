@@ -67,10 +67,6 @@ public:
     // Triangles; the indices count from 0.
     Vertex* addTriangles(const Material& material, size_t vertices, const uint16_t* indices, size_t count);
 
-    // Whether what is added counts by its area alone, so that it is added also when its opacity is 0.
-    void setCountsArea(bool counts) { m_countsArea = counts; }
-    bool countsArea() const { return m_countsArea; }
-
     // Groups surround what is added between the two calls and keep its order to themselves.
     void beginGroup(DrawGroup* group);
     void endGroup();
@@ -191,7 +187,6 @@ private:
     size_t m_depth = 0;
     Picture* m_current = nullptr;
     float m_globalOrder = 0;
-    bool m_countsArea = false;
 
     struct OpenTarget {
         Target target;

@@ -1,0 +1,63 @@
+#include "engine/clipping.h"
+
+#include <limits>
+
+namespace engine {
+
+void Stencil::setShape(Node* shape) {
+    if (shape && shape == getShape()) return;
+    removeAllChildren();
+    addChild(shape);
+}
+
+void Stencil::beginClip(Renderer& renderer) {
+    if (!getShape()) return;
+    renderer.setGlobalOrder(getParent()->getGlobalOrder());
+    renderer.beginGroup(&m_clip);
+    // The shape is drawn before all that it clips.
+    renderer.setGlobalOrder(-std::numeric_limits<float>::infinity());
+    renderer.beginGroup(&m_shape);
+    Node::visit(renderer);
+    renderer.endGroup();
+}
+
+void Stencil::endClip(Renderer& renderer) {
+    if (getShape()) renderer.endGroup();
+}
+
+void Stencil::Shape::beginDrawing(Renderer& renderer) {
+    const Renderer::StencilState& around = stencil.m_clip.around;
+    bit = ~around.taken & (around.taken + 1);
+    if (bit == 0) bit = 0x80;  // the ninth within one another shares the eighth's
+    uint8_t taken = around.taken | bit;
+    renderer.fillStencil(bit, stencil.m_inverted ? bit : 0);
+    renderer.setStencil({taken, 0, bit, stencil.m_inverted ? uint8_t(0) : bit, stencil.m_alphaThreshold});
+}
+
+void Stencil::Shape::endDrawing(Renderer& renderer) {
+    Renderer::StencilState inside = stencil.m_clip.around;
+    inside.taken |= bit;
+    inside.asked |= bit;
+    renderer.setStencil(inside);
+}
+
+bool ClippingNode::init() {
+    m_stencil = Ref<Stencil>::adopt(new Stencil);
+    addProtectedChild(m_stencil);
+    return true;
+}
+
+bool ClippingNode::init(Node* shape) {
+    ClippingNode::init();
+    setShape(shape);
+    return true;
+}
+
+void ClippingNode::visit(Renderer& renderer) {
+    if (!isVisible()) return;
+    m_stencil->beginClip(renderer);
+    Node::visit(renderer);
+    m_stencil->endClip(renderer);
+}
+
+}  // namespace engine
