@@ -164,13 +164,25 @@ void Node::setColorReachesChildren(bool reaches) {
     for (Node* child : m_protected) child->updateLook();
 }
 
+void Node::setLookReachesProtected(bool reaches) {
+    m_lookReachesProtected = reaches;
+    for (Node* child : m_protected) child->updateLook();
+}
+
+bool Node::isShown() const {
+    const Node* node = this;
+    while (node && node->m_visible) node = node->m_parent;
+    return !node;
+}
+
 void Node::updateLook() {
     auto share = [](uint8_t own, uint8_t above) { return static_cast<uint8_t>(own * above / 255); };
     uint8_t opacity = m_opacity;
     Color3 color = m_color;
-    if (m_parent && m_parent->m_opacityReachesChildren)
+    bool isPiece = m_parent && m_isProtected && m_parent->m_lookReachesProtected;
+    if (isPiece || (m_parent && m_parent->m_opacityReachesChildren))
         opacity = share(opacity, m_parent->m_displayedOpacity);
-    if (m_parent && m_parent->m_colorReachesChildren) {
+    if (isPiece || (m_parent && m_parent->m_colorReachesChildren)) {
         const Color3& above = m_parent->m_displayedColor;
         color = {share(color.r, above.r), share(color.g, above.g), share(color.b, above.b)};
     }
@@ -179,8 +191,11 @@ void Node::updateLook() {
     m_displayedColor = color;
     m_verticesDirty = true;
     onLookChanged();
-    if (!m_opacityReachesChildren && !m_colorReachesChildren) return;
-    for (Node* child : m_children) child->updateLook();
+    if (m_opacityReachesChildren || m_colorReachesChildren) {
+        for (Node* child : m_children) child->updateLook();
+    } else if (!m_lookReachesProtected) {
+        return;
+    }
     for (Node* child : m_protected) child->updateLook();
 }
 
@@ -189,6 +204,7 @@ void Node::updateLook() {
 void Node::attach(Children& list, Node* child, int order) {
     static std::atomic<uint32_t> arrivals{0};  // trees are built on other threads too
     child->m_parent = this;
+    child->m_isProtected = &list == &m_protected;
     child->m_order = order;
     child->m_arrival = ++arrivals;
     if (!list.empty() && list.back()->m_order > order) m_childrenSorted = false;

@@ -55,6 +55,7 @@ public:
     // is switched on.
     virtual void setVisible(bool visible) { m_visible = visible; }
     bool isVisible() const { return m_visible; }
+    bool isShown() const;  // visible, and so is everything above it
     virtual void setOpacity(uint8_t opacity);
     uint8_t getOpacity() const { return m_opacity; }
     uint8_t getDisplayedOpacity() const { return m_displayedOpacity; }
@@ -164,6 +165,8 @@ protected:
     void setVerticesDirty() { m_verticesDirty = true; }
     const Size& storedContentSize() const { return m_contentSize; }
     const Children& getProtectedChildren() const { return m_protected; }
+    // Opacity and colour always reach the protected children, as those of a control reach its pictures.
+    void setLookReachesProtected(bool reaches);
     void sortChildren();
 
 private:
@@ -201,6 +204,8 @@ private:
     bool m_childrenSorted = true;
     bool m_entered = false;
     bool m_opacityReachesChildren = false, m_colorReachesChildren = false;
+    bool m_lookReachesProtected = false;
+    bool m_isProtected = false;  // among its parent's children
     bool m_updates = false;
     bool m_hasTimers = false;
     uint8_t m_opacity = 255, m_displayedOpacity = 255;
