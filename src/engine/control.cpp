@@ -1,0 +1,159 @@
+#include "engine/control.h"
+
+#include "engine/renderer.h"
+
+namespace engine {
+
+bool Control::init() {
+    setAnchorPoint({0.5f, 0.5f});
+    setLookReachesProtected(true);
+    return true;
+}
+
+// Switches.
+
+void Control::setEnabled(bool enabled) {
+    if (std::exchange(m_enabled, enabled) == enabled) return;
+    m_highlighted = false;
+    showPressState();
+}
+
+void Control::setHighlighted(bool highlighted) {
+    highlighted = highlighted && m_enabled;
+    if (highlighted) m_pressLost = false;
+    if (std::exchange(m_highlighted, highlighted) != highlighted) showPressState();
+}
+
+void Control::showPressState() {
+    if (!m_enabled) {
+        onPressStateChangedToDisabled();
+    } else if (m_highlighted) {
+        onPressStateChangedToPressed();
+    } else {
+        onPressStateChangedToNormal();
+    }
+}
+
+void Control::setTouchEnabled(bool enabled) {
+    if (enabled == isTouchEnabled()) return;
+    if (!enabled) {
+        removeListener(m_listener);
+        m_listener = nullptr;
+        losePress();
+        return;
+    }
+    m_listener = TouchListener::create();
+    m_listener->began = {this, &Control::onTouchBegan};
+    m_listener->moved = {this, &Control::onTouchMoved};
+    m_listener->ended = {this, &Control::onTouchEnded};
+    m_listener->cancelled = {this, &Control::onTouchCancelled};
+    m_listener->swallows = m_swallows;
+    addTouchListener(m_listener);
+}
+
+void Control::setSwallowsTouches(bool swallows) {
+    m_swallows = swallows;
+    if (m_listener) m_listener->swallows = swallows;
+}
+
+void Control::onExit() {
+    m_pressLost = false;
+    setHighlighted(false);
+    Node::onExit();
+}
+
+// Size.
+
+void Control::setContentSize(const Size& size) {
+    Node::setContentSize(size);
+    arrange();
+}
+
+void Control::takePictureSize(const Size& size) {
+    if (m_sizeFollowsPicture || storedContentSize() == Size()) {
+        setContentSize(size);
+    } else {
+        arrange();
+    }
+}
+
+// Touches.
+
+bool Control::isPressable() const {
+    if (!isShown()) return false;
+    const Control* control = this;
+    while (control && control->m_enabled) control = control->findControlAbove();
+    return !control;
+}
+
+bool Control::isCutOff(const Vec2& world) const {
+    const Control* around = findControlAbove();
+    while (around && !around->hides(world)) around = around->findControlAbove();
+    return around;
+}
+
+Control* Control::findControlAbove() const {
+    for (Node* node = getParent(); node; node = node->getParent()) {
+        if (auto* control = dynamic_cast<Control*>(node)) return control;
+    }
+    return nullptr;
+}
+
+bool Control::onTouchBegan(const Touch& touch) {
+    // What rules out most comes first.
+    if (!isVisible() || !isHit(touch.location) || !isPressable() || isCutOff(touch.location)) return false;
+    beginPress(touch);
+    return true;
+}
+
+void Control::beginPress(const Touch& touch) {
+    setHighlighted(true);
+    tellAbove(TouchEvent::began, touch);
+    m_touchCallback(this, TouchEvent::began);
+}
+
+void Control::losePress() {
+    m_pressLost = true;
+    setHighlighted(false);
+}
+
+void Control::onTouchMoved(const Touch& touch) {
+    if (!m_pressLost) setHighlighted(isHit(touch.location));
+    tellAbove(TouchEvent::moved, touch);
+    m_touchCallback(this, TouchEvent::moved);
+}
+
+void Control::onTouchEnded(const Touch& touch) {
+    endPress(TouchEvent::ended, touch);
+}
+
+void Control::onTouchCancelled(const Touch& touch) {
+    endPress(TouchEvent::cancelled, touch);
+}
+
+void Control::endPress(TouchEvent event, const Touch& touch) {
+    bool pressed = m_highlighted && event == TouchEvent::ended;
+    m_pressLost = false;
+    setHighlighted(false);
+    tellAbove(event, touch);
+    m_touchCallback(this, pressed ? TouchEvent::ended : TouchEvent::cancelled);
+}
+
+void Control::tellAbove(TouchEvent event, const Touch& touch) {
+    if (Control* above = findControlAbove()) above->onInnerTouch(this, event, touch);
+}
+
+void Control::onInnerTouch(Control* inner, TouchEvent event, const Touch& touch) {
+    if (Control* above = findControlAbove()) above->onInnerTouch(inner, event, touch);
+}
+
+// Container.
+
+void Container::visit(Renderer& renderer) {
+    if (!m_clips || !isVisible()) return Control::visit(renderer);
+    renderer.beginClip(getWorldTransform().apply(Rect({}, storedContentSize())));
+    Control::visit(renderer);
+    renderer.endClip();
+}
+
+}  // namespace engine

@@ -1,0 +1,103 @@
+// What the player presses: the common base of buttons, boxes, sliders, lists and their like.
+#pragma once
+
+#include "engine/node.h"
+
+namespace engine {
+
+// How a touch on a control goes on. Ended: lifted on the control; cancelled: lifted elsewhere, or taken away.
+enum class TouchEvent { began, moved, ended, cancelled };
+
+class Control : public Node {
+public:
+    using TouchCallback = Callback<void(Control*, TouchEvent)>;
+
+    bool init() override;
+
+    // A disabled control shows that and takes no touch, nor does any control inside it.
+    virtual void setEnabled(bool enabled);
+    bool isEnabled() const { return m_enabled; }
+    void setTouchEnabled(bool enabled);
+    bool isTouchEnabled() const { return m_listener != nullptr; }
+    // Whether a touch that it takes goes no further.
+    void setSwallowsTouches(bool swallows);
+    bool isSwallowsTouches() const { return m_swallows; }
+    // The look of being pressed.
+    void setHighlighted(bool highlighted);
+    bool isHighlighted() const { return m_highlighted; }
+
+    void setTouchCallback(const TouchCallback& callback) { m_touchCallback = callback; }
+
+    // The size is that of each new picture, or stays as it was set. Pictures fill it either way.
+    void setSizeFollowsPicture(bool follows) { m_sizeFollowsPicture = follows; }
+    bool isSizeFollowsPicture() const { return m_sizeFollowsPicture; }
+    void setContentSize(const Size& size) override;
+
+    // One touch, in the order of TouchEvent.
+    virtual bool onTouchBegan(const Touch& touch);
+    virtual void onTouchMoved(const Touch& touch);
+    virtual void onTouchEnded(const Touch& touch);
+    virtual void onTouchCancelled(const Touch& touch);
+
+    // The steps by which a press is taken: it can be pressed as far as visibility and switches go, all the
+    // way up; the place in the world is on it; no control around it hides that place.
+    bool isPressable() const;
+    virtual bool isHit(const Vec2& world) const { return containsWorldPoint(world); }
+    bool isCutOff(const Vec2& world) const;
+    // What follows: it looks pressed, the controls around it learn of the touch, the callback is called.
+    void beginPress(const Touch& touch);
+    // The touch belongs to somebody else from now on; here it will end as cancelled.
+    virtual void losePress();
+    bool isPressLost() const { return m_pressLost; }
+
+    void onExit() override;
+
+protected:
+    // The three looks.
+    virtual void onPressStateChangedToNormal() {}
+    virtual void onPressStateChangedToPressed() {}
+    virtual void onPressStateChangedToDisabled() {}
+
+    // Places the pictures after a change of size.
+    virtual void arrange() {}
+    // For a new picture of this size.
+    void takePictureSize(const Size& size);
+
+    // Whether the control shows nothing of what it holds at this place.
+    virtual bool hides(const Vec2& /*world*/) const { return false; }
+    // Told of the touches on a control inside, which as a rule don't come here by themselves: a list scrolls
+    // under a finger that came down on a button. Handed on upwards.
+    virtual void onInnerTouch(Control* inner, TouchEvent event, const Touch& touch);
+
+private:
+    Control* findControlAbove() const;
+    void endPress(TouchEvent event, const Touch& touch);
+    void tellAbove(TouchEvent event, const Touch& touch);
+    void showPressState();
+
+    Ref<TouchListener> m_listener;
+    TouchCallback m_touchCallback;
+    bool m_enabled = true;
+    bool m_swallows = true;
+    bool m_highlighted = false;
+    bool m_pressLost = false;
+    bool m_sizeFollowsPicture = true;
+};
+
+// A plain control with a size, to hold others. It may show only what lies inside its rectangle.
+class Container : public Control {
+public:
+    static Container* create() { return make<Container>(); }
+
+    void setClipping(bool clips) { m_clips = clips; }
+    bool isClipping() const { return m_clips; }
+    void visit(Renderer& renderer) override;
+
+protected:
+    bool hides(const Vec2& world) const override { return m_clips && !containsWorldPoint(world); }
+
+private:
+    bool m_clips = false;
+};
+
+}  // namespace engine
