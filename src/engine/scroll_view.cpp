@@ -8,6 +8,7 @@ namespace engine {
 
 static constexpr float slack = 10;        // a finger that moves less stays a tap
 static constexpr float flingTime = 1.2f;  // seconds until a fling comes to rest
+static constexpr float backTime = 0.3f;   // from beyond an end
 static constexpr float overshoot = 60;    // how far a fling may run beyond an end
 static constexpr float barWidth = 4;
 
@@ -41,8 +42,7 @@ Vec2 ScrollView::withinEnds(const Vec2& offset) const {
 
 void ScrollView::moveInnerContainer(const Vec2& delta, bool canBounce) {
     m_offset += Vec2(-delta.x, delta.y);
-    Vec2 inside = withinEnds(m_offset);
-    if (!canBounce || (m_offset - inside).length() < 0.01f) m_offset = inside;  // ends are met exactly
+    if (!canBounce) m_offset = withinEnds(m_offset);
     m_inner->setPosition(-m_offset.x, storedContentSize().height - getInnerSize().height + m_offset.y);
 }
 
@@ -173,28 +173,26 @@ void ScrollView::onInnerTouch(Control* inner, TouchEvent event, const Touch& tou
 // The movement by itself.
 
 void ScrollView::handleReleaseLogic() {
-    Vec2 back = withinEnds(m_offset) - m_offset;
-    if (back != Vec2()) return startScroll({-back.x, back.y}, 0.3f);
+    Vec2 inside = withinEnds(m_offset);
+    if (inside != m_offset) return scrollTo(inside, backTime);
     if (!m_inertia || m_speed.length() < 20) return;
     // The movement slows down from the finger's speed, which its curve has at the start.
-    Vec2 wanted = m_speed * (flingTime / 5);
-    Vec2 end = m_offset + Vec2(-wanted.x, wanted.y), beyond = end - withinEnds(end);
+    Vec2 way = Vec2(-m_speed.x, m_speed.y) * (flingTime / 5);
+    Vec2 end = withinEnds(m_offset + way), beyond = m_offset + way - end;
     float room = m_bounces ? overshoot : 0;
-    end = withinEnds(end) + Vec2(std::clamp(beyond.x, -room, room), std::clamp(beyond.y, -room, room));
-    Vec2 way = end - m_offset;
-    startScroll({-way.x, way.y}, flingTime * way.length() / wanted.length());
+    end += Vec2(std::clamp(beyond.x, -room, room), std::clamp(beyond.y, -room, room));
+    scrollTo(end, flingTime * (end - m_offset).length() / way.length());
 }
 
-void ScrollView::startScroll(const Vec2& distance, float seconds, bool slowsDown) {
-    m_scroll = {distance, seconds, slowsDown, 0, {}, distance.length() > 0.01f};
+void ScrollView::scrollTo(const Vec2& offset, float seconds, bool slowsDown) {
+    m_scroll = {m_offset, offset, seconds, slowsDown, 0, (offset - m_offset).length() > 0.01f};
     m_scroll.running ? startTimer({this, &ScrollView::advance}) : onScrollDone();
 }
 
 void ScrollView::advance(float seconds) {
     if (m_pressedInside && !m_pressedInside->isEntered()) letGo();
     if (m_finger != noFinger) {
-        float weight = std::min(1.f, seconds / 0.05f);
-        if (seconds > 0) m_speed = m_speed.lerp(m_moved / seconds, weight);
+        if (seconds > 0) m_speed = m_speed.lerp(m_moved / seconds, std::min(1.f, seconds / 0.05f));
         m_moved = {};
         return;
     }
@@ -203,13 +201,11 @@ void ScrollView::advance(float seconds) {
     bool atEnd = m_scroll.elapsed >= m_scroll.seconds;
     float part = atEnd ? 1 : m_scroll.elapsed / m_scroll.seconds;
     if (m_scroll.slowsDown) part = 1 - std::pow(1 - part, 5.f);
-    Vec2 delta = m_scroll.distance * part - m_scroll.moved;
-    m_scroll.moved += delta;
+    Vec2 way = m_scroll.from.lerp(m_scroll.to, part) - m_offset;
     m_scroll.running = !atEnd;
-    moveInnerContainer(delta, m_bounces);
-    if (!atEnd || m_scroll.running) return;  // under way, or another one was started meanwhile
-    Vec2 back = withinEnds(m_offset) - m_offset;
-    startScroll({-back.x, back.y}, 0.3f);
+    moveInnerContainer({-way.x, way.y}, m_bounces);
+    // Another one may have been started meanwhile.
+    if (atEnd && !m_scroll.running) scrollTo(withinEnds(m_offset), backTime);
 }
 
 // Drawing.
@@ -335,8 +331,7 @@ int PageView::getCurrentPage() const {
 
 void PageView::scrollToPage(int index, float seconds) {
     index = std::clamp(index, 0, std::max(0, static_cast<int>(getItemCount()) - 1));
-    Vec2 way = withinEnds(getOffsetOf(index)) - getOffset();
-    startScroll({-way.x, way.y}, seconds);
+    scrollTo(withinEnds(getOffsetOf(index)), seconds);
 }
 
 void PageView::jumpToPage(int index) {

@@ -64,15 +64,14 @@ protected:
     virtual void onScrollDone() {}
 
     struct AutomaticScroll {
-        Vec2 distance;  // of the inner area
+        Vec2 from, to;
         float seconds = 0;
         bool slowsDown = true;  // else it is even
         float elapsed = 0;
-        Vec2 moved;
         bool running = false;
     };
-    // Whoever starts one may change it afterwards. Without a distance it is done at once.
-    void startScroll(const Vec2& distance, float seconds, bool slowsDown = true);
+    // Whoever starts one may change it afterwards. When there is no way to go it is done at once.
+    void scrollTo(const Vec2& offset, float seconds, bool slowsDown = true);
     AutomaticScroll m_scroll;
 
     // How far the view has moved into the inner area, to the right and down from the upper left corner.

@@ -86,7 +86,7 @@ TEST(ScrollView, AListMovesUnderTheFinger) {
     }
     EXPECT_GT(highest, 5);
     EXPECT_FALSE(list->isScrolling());
-    EXPECT_EQ(list->getInnerContainer()->getPositionY(), 0);
+    EXPECT_NEAR(list->getInnerContainer()->getPositionY(), 0, 0.01);
 
     list->getItem(0)->removeFromParent();
     list->getItem(0)->setContentSize({60, 10});
