@@ -130,17 +130,24 @@ void Sprite::updateQuad() {
         vertex(corner + across + up, placing.textureCorner + placing.textureAcross + placing.textureUp);
 }
 
+Vec2 Sprite::toContent(const Vec2& inUntrimmedPicture) const {
+    const Size& content = storedContentSize();
+    Vec2 place = inUntrimmedPicture;
+    if (content != m_originalSize) {
+        place.x *= m_originalSize.width > 0 ? content.width / m_originalSize.width : 0;
+        place.y *= m_originalSize.height > 0 ? content.height / m_originalSize.height : 0;
+    }
+    if (isFlippedX()) place.x = content.width - place.x;
+    if (isFlippedY()) place.y = content.height - place.y;
+    return place;
+}
+
 void Sprite::updateMesh() {
-    const Size &content = storedContentSize(), &texture = m_texture->getSize();
-    float scaleX = m_originalSize.width > 0 ? content.width / m_originalSize.width : 0;
-    float scaleY = m_originalSize.height > 0 ? content.height / m_originalSize.height : 0;
+    const Size& texture = m_texture->getSize();
     const Transform& world = getWorldTransform();
     Color4 color = Color4(getDisplayedColor(), getDisplayedOpacity()).premultiplied();
     for (size_t i = 0; i < m_meshVertices.size(); ++i) {
-        Vec2 place(m_polygon->vertices[i].x * scaleX, m_polygon->vertices[i].y * scaleY);
-        if (isFlippedX()) place.x = content.width - place.x;
-        if (isFlippedY()) place.y = content.height - place.y;
-        place = world.apply(place);
+        Vec2 place = world.apply(toContent(m_polygon->vertices[i]));
         const Vec2& inTexture = m_polygon->textureCoordinates[i];
         m_meshVertices[i] = {
             place.x, place.y, 0, color, inTexture.x / texture.width, inTexture.y / texture.height};

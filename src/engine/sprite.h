@@ -43,6 +43,7 @@ public:
     // (what was trimmed is outside), and the vertex for a place there.
     const Material& getMaterial() const { return m_material; }
     Rect getPictureRect() const;
+    Vec2 toContent(const Vec2& inUntrimmedPicture) const;
     Vertex vertexAt(const Vec2& inContent) const;
 
 private:
