@@ -6,6 +6,7 @@
 #include <cstring>
 
 #include "base/day_time.h"
+#include "base/utf16.h"
 
 std::string& trim_left(std::string& text) {
     return DayTime::trimLeft(text, " ");
@@ -135,6 +136,12 @@ std::string UTF8ToGBK(const std::string& text) {
     std::string result(2 * text.size() + 2, '\0');
     if (code_convert("UTF-8", "GBK", text.data(), text.size(), result.data(), result.size()) != 0) return "";
     return result.c_str();
+}
+
+std::string convertName(const unsigned short* text) {
+    char name[256] = "";
+    Utf16ToUtf8(text, name, sizeof name);
+    return name;
 }
 
 static std::function<void(const std::string&)>& clipboard() {

@@ -36,8 +36,9 @@ void GetNumString(std::string& out, int a, int b);  // "a", or "a-b" when b isn'
 
 // Character sets. Texts that scripts send to the server travel in GBK.
 bool utf8_check(const char* bytes, size_t length);
-std::string GBKToUTF8(const std::string& text);  // as it is: what reaches the client is UTF-8 already
-std::string UTF8ToGBK(const std::string& text);  // empty when it can't be converted
+std::string GBKToUTF8(const std::string& text);       // as it is: what reaches the client is UTF-8 already
+std::string UTF8ToGBK(const std::string& text);       // empty when it can't be converted
+std::string convertName(const unsigned short* text);  // from UTF-16, up to 255 bytes
 int code_convert(const char* from, const char* to, const char* input, size_t inputSize, char* output,
                  size_t outputSize);  // 0, or -1
 

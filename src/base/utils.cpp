@@ -4,7 +4,7 @@
 
 #include <cstring>
 
-#include "base/file_tools.h"
+#include "base/utf16.h"
 
 CUtils& CUtils::hInstance() {
     static CUtils* instance = new CUtils;
@@ -19,6 +19,17 @@ std::string CUtils::getNameForFullPath(const std::string& path) const {
         break;
     }
     return name.substr(name.rfind('/') + 1);
+}
+
+std::string CUtils::A2U(const std::string& text) {
+    unsigned short units[256] = {};
+    Utf8ToUtf16(text.c_str(), units, std::size(units));
+    m_converted = std::string(reinterpret_cast<const char*>(units), sizeof units).c_str();
+    return m_converted;
+}
+
+std::string CUtils::U2A() const {
+    return m_converted;
 }
 
 static std::unique_ptr<ZipBuffer> toBuffer(const std::string& bytes) {

@@ -75,5 +75,8 @@ TEST(Text, CharacterSets) {
     for (const auto& [text, valid] : bytes) EXPECT_EQ(utf8_check(text.data(), text.size()), valid);
     EXPECT_EQ(UTF8ToGBK("a中"), "a\xD6\xD0");
     EXPECT_EQ(UTF8ToGBK("a\xE4"), "");
+    const char16_t name[] = u"中a";
+    EXPECT_EQ(convertName(reinterpret_cast<const unsigned short*>(name)), "中a");
+    EXPECT_EQ(convertName(nullptr), "");
     EXPECT_EQ(DayTime::urlEncode("a b#c中&=/~"), "a%20b%23c%e4%b8%ad&=/~");
 }
