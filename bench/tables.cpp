@@ -104,9 +104,13 @@ void load(benchmark::State& state) {
 }
 BENCHMARK(load)->Unit(benchmark::kMillisecond)->Iterations(10);
 
-// After `load`, in two of the large tables.
+// In two of the large tables.
 template <class Table>
 void lookUp(benchmark::State& state, const Table& table) {
+    if (table.rows().empty()) {
+        data();
+        TextLoader::LoadAllTable();
+    }
     std::vector<typename Table::Key> keys;
     std::minstd_rand random;
     for (int i = 0; i < 1024; ++i) {

@@ -49,7 +49,7 @@ public:
     static bool ReloadAllTable();
     static bool doLoad(TextLoader& loader);
 
-    // Hands in what is called after every load, in the place of `receiver`:
+    // Hands in, at the start of the application, how a manager takes over its tables after every load:
     //     TextLoader::handTo(TableReceiver::InitShop, [] { ShopMgr::getInstance()->InitShop(); });
     static void handTo(TableReceiver receiver, std::function<void()> take);
 
