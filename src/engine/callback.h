@@ -39,6 +39,9 @@ public:
                                           m_body->identity == other.m_body->identity);
     }
 
+    // The engine object whose member function this is, for those who hold it until they call; null for others.
+    Object* getObject() const { return m_body ? m_body->object : nullptr; }
+
     // The callback may be replaced or dropped while it runs. An empty one does nothing.
     Result operator()(Arguments... arguments) const {
         if (!m_body) return Result();
@@ -58,6 +61,7 @@ private:
         virtual ~Body() = default;
         virtual Result call(Arguments... arguments) = 0;
         Identity identity;
+        Object* object = nullptr;
     };
 
     template <class Function>
@@ -77,6 +81,7 @@ private:
             static_assert(sizeof(method) <= sizeof(this->identity.method));
             this->identity.target = static_cast<Class*>(target);
             std::memcpy(this->identity.method.data(), &method, sizeof(method));
+            if constexpr (std::is_base_of_v<Object, Target>) this->object = target;
         }
         Result call(Arguments... arguments) override {
             if constexpr (std::is_base_of_v<Object, Target>) {

@@ -107,9 +107,21 @@ void MainLoop::dropFrameReferences() {
     m_frameReferences.clear();
 }
 
+void MainLoop::atClose(std::function<void()> function) {
+    std::lock_guard lock(m_postedMutex);
+    m_closing.push_back(std::move(function));
+}
+
 void MainLoop::close() {
     replaceScene(nullptr);
     switchScene();
+    auto take = [this](auto& functions) {
+        std::lock_guard lock(m_postedMutex);
+        return std::exchange(functions, {});
+    };
+    std::vector<std::function<void()>> services = take(m_closing);
+    for (auto service = services.rbegin(); service != services.rend(); ++service) (*service)();
+    take(m_posted);  // what they held ends here
     dropFrameReferences();
 }
 

@@ -38,8 +38,11 @@ public:
     // Asks the application to end after the current frame.
     void end() { m_ended = true; }
     bool hasEnded() const { return m_ended; }
-    // Leaves the running scene and drops what the loop holds; the end of the application.
+    // Leaves the running scene, ends the services and drops what the loop holds; the end of the application.
     void close();
+    // Has the function called by the next close, the latest first: a service ends its threads there. From any
+    // thread.
+    void atClose(std::function<void()> function);
 
 private:
     friend class Node;
@@ -65,6 +68,7 @@ private:
     std::mutex m_postedMutex;
     std::vector<std::function<void()>> m_posted;
     std::vector<std::function<void()>> m_running;  // the posted functions of this frame
+    std::vector<std::function<void()>> m_closing;  // what the services do at the end
 
     std::vector<Node*> m_stepped;  // nodes with updates or actions; left ones are null until the frame's end
     bool m_steppedHasGaps = false;

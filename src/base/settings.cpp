@@ -1,0 +1,116 @@
+#include "base/settings.h"
+
+#include <cstdlib>
+
+#include "base/device_secret.h"
+#include "engine/files.h"
+
+namespace base {
+
+static std::string writable(const std::string& fileName) {
+    return engine::Files::getInstance().getWritablePath() + fileName;
+}
+
+SettingsFile::SettingsFile(const std::string& fileName)
+    : m_fileName(fileName), m_reader(writable(fileName)) {}
+
+std::string SettingsFile::getString(const std::string& section, const std::string& key,
+                                    const std::string& fallback) const {
+    return m_reader.get_profile_string(section, key, fallback);
+}
+
+int SettingsFile::getInt(const std::string& section, const std::string& key, int fallback) const {
+    return static_cast<int>(getInt64(section, key, fallback));
+}
+
+int64_t SettingsFile::getInt64(const std::string& section, const std::string& key, int64_t fallback) const {
+    return std::strtoll(getString(section, key, std::to_string(fallback)).c_str(), nullptr, 10);
+}
+
+void SettingsFile::setString(const std::string& section, const std::string& key, const std::string& value) {
+    m_reader.set_profile_string(section, key, value);
+    m_changed = true;
+}
+
+void SettingsFile::setInt(const std::string& section, const std::string& key, int value) {
+    setInt64(section, key, value);
+}
+
+void SettingsFile::setInt64(const std::string& section, const std::string& key, int64_t value) {
+    setString(section, key, std::to_string(value));
+}
+
+void SettingsFile::flush() {
+    m_changed = m_reader.write(writable(m_fileName)) != 0;
+}
+
+void SettingsFile::flushAtExit() {
+    if (m_changed) flush();
+}
+
+template <class Settings>
+Settings& SettingsFile::only() {
+    static Settings* instance = [] {
+        std::atexit([] { only<Settings>().flushAtExit(); });
+        return new Settings;
+    }();
+    return *instance;
+}
+
+}  // namespace base
+
+ClientCfg& ClientCfg::getInstance() {
+    return only<ClientCfg>();
+}
+AutoGameCfg& AutoGameCfg::getInstance() {
+    return only<AutoGameCfg>();
+}
+SecretTalkCfg& SecretTalkCfg::getInstance() {
+    return only<SecretTalkCfg>();
+}
+
+static bool isPassword(const std::string& section, const std::string& key) {
+    return section == "general" && key == "pwd";
+}
+
+std::string ClientCfg::getString(const std::string& section, const std::string& key,
+                                 const std::string& fallback) const {
+    std::string value = SettingsFile::getString(section, key, fallback);
+    return isPassword(section, key) ? base::revealSecret(value).value_or(fallback) : value;
+}
+
+void ClientCfg::setString(const std::string& section, const std::string& key, const std::string& value) {
+    SettingsFile::setString(section, key, isPassword(section, key) ? base::hideSecret(value) : value);
+}
+
+static std::string roleSection(int index) {
+    return "Role" + std::to_string(index);
+}
+
+void ClientCfg::SaveRole(const std::string& body, const std::string& weapon, const std::string& wing) {
+    std::string section = roleSection(m_roleIndex);
+    setString(section, "body", body);
+    setString(section, "weapon", weapon);
+    setString(section, "wing", wing);
+    flush();
+}
+
+void ClientCfg::ReadRole(int index, std::string& body, std::string& weapon, std::string& wing) const {
+    std::string section = roleSection(index);
+    body = getString(section, "body", "");
+    weapon = getString(section, "weapon", "");
+    wing = getString(section, "wing", "");
+}
+
+void ClientCfg::setMap(const std::string& name) {
+    setString("GameInfoSave", "map" + std::to_string(m_roleIndex), name);
+}
+
+std::vector<std::string> ClientCfg::getMapName() const {
+    std::vector<std::string> names;
+    for (int index = 0; index < 3; ++index) {
+        std::string name = getString("GameInfoSave", "map" + std::to_string(index), "");
+        if (!name.empty()) names.push_back(name);
+    }
+    return names;
+}

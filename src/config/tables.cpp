@@ -1,0 +1,19 @@
+#include "config/tables.h"
+
+namespace ConfigTable {
+
+#define INT(...) columns.add(this, #__VA_ARGS__, __VA_ARGS__);
+#define LONG INT
+#define TEXT INT
+#define COLOR INT
+#define SERIES(FIRST, COUNT, ...) columns.addSeries(this, FIRST, #__VA_ARGS__, __VA_ARGS__);
+
+#define TABLE(NAME, NEED, KEY, ...)                              \
+    NAME##Config& NAME##Config::s_kInstance = *new NAME##Config; \
+    void NAME::describe(config::Columns& columns) const {        \
+        __VA_ARGS__                                              \
+    }
+#define TWO_KEY_TABLE(NAME, NEED, OUTER, INNER, ...) TABLE(NAME, NEED, OUTER, __VA_ARGS__)
+#include "config/tables.def"
+
+}  // namespace ConfigTable

@@ -1,0 +1,40 @@
+// Fetches files from the web, several at a time. Each is written beside its place, under the name with the
+// temporary suffix, and renamed when it is complete.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+#include "engine/callback.h"
+
+namespace engine {
+
+class TransferQueue;
+
+class Downloader {
+public:
+    // At most so many run at a time; the others wait. One to which nothing comes for the time-out fails.
+    Downloader(int most, int timeoutSeconds, std::string temporarySuffix);
+    // Drops what still runs and waits; nothing more is called. Also from inside a callback.
+    ~Downloader();
+
+    // Makes the missing folders of the path. An identifier is whatever the caller knows the file by.
+    void start(const std::string& url, const std::string& path, const std::string& identifier);
+
+    // On the main thread, where new downloads may be started. The last progress of a file, with all of it
+    // received, comes before its success; the expected bytes are 0 as long as the server doesn't tell them.
+    // The code of a failure is the status of the answer, or 0 without one.
+    Callback<void(double expected, double received, const std::string& url, const std::string& identifier)>
+        onProgress;
+    Callback<void(const std::string& url, const std::string& path, const std::string& identifier)> onSuccess;
+    Callback<void(const std::string& url, int code, const std::string& identifier, const std::string& text)>
+        onError;
+
+private:
+    std::string m_suffix;
+    int m_timeout;
+    std::unique_ptr<TransferQueue> m_queue;
+};
+
+}  // namespace engine

@@ -1,0 +1,72 @@
+#include "engine/task_pool.h"
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+#include "engine/main_loop.h"
+
+namespace engine {
+
+struct TaskPool::Task {
+    std::function<void()> work;
+    std::function<void()> done;
+};
+
+// One thread and what waits for it. The thread starts with the first task.
+class TaskPool::Worker {
+public:
+    void add(std::shared_ptr<Task> task) {
+        std::lock_guard lock(m_mutex);
+        m_waiting.push_back(std::move(task));
+        if (!m_thread.joinable()) {
+            m_thread = std::jthread([this](std::stop_token stop) { work(stop); });
+            MainLoop::getInstance().atClose([this] { this->stop(); });
+        }
+        m_wake.notify_one();
+    }
+
+private:
+    void stop() {
+        std::jthread thread;  // joined when this returns, after the lock is given up
+        std::deque<std::shared_ptr<Task>> dropped;
+        std::lock_guard lock(m_mutex);
+        std::swap(m_thread, thread);
+        std::swap(m_waiting, dropped);
+    }
+
+    void work(std::stop_token stop) {
+        std::unique_lock lock(m_mutex);
+        while (m_wake.wait(lock, stop, [this] { return !m_waiting.empty(); }) && !stop.stop_requested()) {
+            std::shared_ptr<Task> task = std::move(m_waiting.front());
+            m_waiting.pop_front();
+            lock.unlock();
+            task->work();
+            MainLoop::getInstance().post([task = std::move(task)] {
+                if (task->done) task->done();
+            });
+            lock.lock();
+        }
+    }
+
+    std::mutex m_mutex;
+    std::condition_variable_any m_wake;
+    std::deque<std::shared_ptr<Task>> m_waiting;
+    std::jthread m_thread;
+};
+
+TaskPool& TaskPool::getInstance() {
+    static TaskPool* instance = new TaskPool;
+    return *instance;
+}
+
+TaskPool::TaskPool() {
+    for (auto& worker : m_workers) worker = std::make_unique<Worker>();
+}
+
+void TaskPool::run(Kind kind, std::function<void()> work, std::function<void()> done) {
+    m_workers[static_cast<size_t>(kind)]->add(std::make_shared<Task>(Task{std::move(work), std::move(done)}));
+}
+
+}  // namespace engine

@@ -1,0 +1,62 @@
+// The thread on which everything is fetched from the web, over connections that are kept and shared. The HTTP
+// client and the downloaders stand on it; it ends when the main loop closes.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace engine {
+
+struct TransferResult {
+    bool success = false;  // everything came, and the status is no error
+    int status = 0;        // 0 without an answer
+    std::string error;     // in words
+};
+
+// Transfers of which only so many run at a time; the others wait in their order.
+class TransferQueue {
+public:
+    explicit TransferQueue(size_t most);
+    ~TransferQueue();  // drops its transfers: they report nothing more
+
+    // From any thread.
+    void add(std::shared_ptr<class Transfer> transfer);
+
+private:
+    friend class Transfer;
+    friend class TransferThread;
+    struct State;
+    std::shared_ptr<State> m_state;
+};
+
+// What is fetched from one address, and what becomes of it. Created on any thread, destroyed on the main one.
+class Transfer : public std::enable_shared_from_this<Transfer> {
+public:
+    Transfer(std::string url, int timeoutSeconds) : url(std::move(url)), timeoutSeconds(timeoutSeconds) {}
+    virtual ~Transfer() = default;
+
+    const std::string url;
+    const int timeoutSeconds;  // how long nothing may come
+
+    // On the thread of the transfers: the start; each piece, with the bytes expected in all (0: unknown); the
+    // end, which may still turn success into failure. A false answer fails the transfer.
+    virtual bool begin() { return true; }
+    virtual bool receive(const char* data, size_t size, int64_t expected) = 0;
+    virtual void end(TransferResult& /*result*/) {}
+
+    // On the main thread, last.
+    virtual void report(const TransferResult& result) = 0;
+
+protected:
+    // Calls on the main thread, unless the queue is gone by then.
+    void post(std::function<void()> function);
+
+private:
+    friend class TransferQueue;
+    friend class TransferThread;
+    std::shared_ptr<TransferQueue::State> m_queue;
+};
+
+}  // namespace engine

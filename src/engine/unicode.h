@@ -1,0 +1,13 @@
+// Text in its three encodings. An invalid text is refused: the answer is false and `out` stays as it was.
+#pragma once
+
+#include <string>
+
+namespace engine {
+
+bool utf8ToUtf16(const std::string& text, std::u16string& out);
+bool utf8ToUtf32(const std::string& text, std::u32string& out);
+bool utf16ToUtf8(const std::u16string& text, std::string& out);
+bool utf32ToUtf8(const std::u32string& text, std::string& out);
+
+}  // namespace engine

@@ -1,0 +1,82 @@
+#include "base/text.h"
+
+#include "base/day_time.h"
+
+using Texts = std::vector<std::string>;
+
+TEST(Text, Cutting) {
+    std::string text = "  a b  ";
+    EXPECT_EQ(trim_left_right(text), "a b");
+    EXPECT_EQ(trim_left(text = "   "), "");
+    EXPECT_EQ(trim_left(text = "\t a"), "\t a");
+    EXPECT_EQ(DayTime::trimRight(text = "a;, ", " ;,"), "a");
+
+    const std::pair<const char*, const char*> tagged[] = {
+        {"a<b>c<d>e", "ace"}, {"x>y<z>w", "x>y<z>w"}, {"a<b", "a<b"}, {"<x>", ""}, {"a<b>c>d<e>", "ac>d<e>"}};
+    for (const auto& [with, without] : tagged) EXPECT_EQ(trim_remove_xml(with), without);
+    const std::pair<const char*, const char*> lines[] = {
+        {"name: hello", "name"}, {":abc", ":abc"}, {"nick：hi", "nick"}, {"plain", "plain"}};
+    for (const auto& [line, speaker] : lines) EXPECT_EQ(trim_left_main(line), speaker);
+
+    EXPECT_EQ(GetWordsCut("你好世界啊", 3), "你好世...");
+    EXPECT_EQ(GetWordsCut("你好世界啊", 5), "你好世界啊");
+    EXPECT_EQ(GetWordsCut("你好", 0), "你好");
+}
+
+TEST(Text, Replacing) {
+    EXPECT_EQ(replaceStr("get ** gold", "**", "5"), "get 5 gold");
+    EXPECT_EQ(replaceStr("gold *", "***", "5"), "gold 5");
+    EXPECT_EQ(replaceStr("**gold", "**", "5"), "");
+    EXPECT_EQ(replaceStr("gold", "**", "5"), "");
+    std::string text = "///";
+    replace_str(text, "//", "/");
+    EXPECT_EQ(text, "//");
+    replace_str(text, "/", "");
+    EXPECT_EQ(text, "//");
+    EXPECT_EQ(DayTime::replaceAll(text = "aaa", "a", "aa"), "aaaaaa");
+}
+
+TEST(Text, Splitting) {
+    const std::pair<const char*, Texts> cases[] = {
+        {"a,,b,", {"a", "", "b"}}, {",a", {"", "a"}}, {"", {}}, {"a", {"a"}}, {",", {""}}};
+    Texts pieces{"old"};
+    for (const auto& [text, expected] : cases) {
+        SplitString(text, pieces, ",");
+        EXPECT_EQ(pieces, expected) << text;
+    }
+    SplitStringInVector("a你𝄞", pieces);
+    EXPECT_EQ(pieces, (Texts{"a", "你", "𝄞"}));
+    EXPECT_EQ(DayTime::stringSplit(";b c;;", "; ", pieces), 5);
+    EXPECT_EQ(pieces.back(), "c");
+}
+
+TEST(Text, Numbers) {
+    EXPECT_FLOAT_EQ(Get100_Percent(50, 200), 25);
+    EXPECT_FLOAT_EQ(Get100_Percent(-5, 200), 0);
+    EXPECT_FLOAT_EQ(Get100_Percent(300, 200), 100);
+    EXPECT_FLOAT_EQ(Get100_Percent(1, 1000000000), 100.0f / 61035);
+    EXPECT_FLOAT_EQ(Get100_Percent(5, 0), 100);
+    const std::tuple<int, int, const char*> ranges[] = {{5, -1, "5"},
+                                                        {5, 9, "5-9"},
+                                                        {-100000, -1, "-100000"},
+                                                        {100550, -1, "5%"},
+                                                        {-100550, 101000, "-5%-10%"}};
+    for (const auto& [a, b, expected] : ranges) {
+        std::string text;
+        GetNumString(text, a, b);
+        EXPECT_EQ(text, expected);
+    }
+}
+
+TEST(Text, CharacterSets) {
+    const std::pair<std::string, bool> bytes[] = {{"\xE4\xB8\xAD", true}, {"\xE4\xB8", false},
+                                                  {"\x80", false},        {"a\xE4z", false},
+                                                  {"\xFE", false},        {"", true}};
+    for (const auto& [text, valid] : bytes) EXPECT_EQ(utf8_check(text.data(), text.size()), valid);
+    EXPECT_EQ(UTF8ToGBK("a中"), "a\xD6\xD0");
+    EXPECT_EQ(UTF8ToGBK("a\xE4"), "");
+    const char16_t name[] = u"中a";
+    EXPECT_EQ(convertName(reinterpret_cast<const unsigned short*>(name)), "中a");
+    EXPECT_EQ(convertName(nullptr), "");
+    EXPECT_EQ(DayTime::urlEncode("a b#c中&=/~"), "a%20b%23c%e4%b8%ad&=/~");
+}

@@ -1,0 +1,175 @@
+#include <set>
+
+#include "engine/downloader.h"
+#include "engine/files.h"
+#include "engine/http_client.h"
+#include "support/frames.h"
+#include "support/http_server.h"
+#include "support/temporary_folder.h"
+
+using engine::Downloader;
+using engine::Files;
+using engine::HttpClient;
+using engine::HttpResponse;
+using namespace std::chrono_literals;
+
+class Web : public testing::Test {
+protected:
+    ~Web() override { engine::MainLoop::getInstance().close(); }
+
+    // Nothing listens there.
+    static std::string closedUrl() { return HttpServer().url("/x"); }
+
+    HttpServer server;
+    TemporaryFolder folder;
+};
+
+TEST_F(Web, RequestsAreAnsweredOnceWithStatusBodyAndTag) {
+    server.answer("/good", [](HttpServer::Request request) {
+        return HttpServer::Answer{200, "a page for " + request.query["name"]};
+    });
+    server.answer("/bad", {500, "the reason"});
+    server.answer("/short", {.body = "0123456789", .breakAfter = 4});
+    struct {
+        std::string url;
+        bool success;
+        int status;
+        std::string body;
+    } cases[] = {
+        {server.url("/good?name=%E5%90%8D"), true, 200, "a page for 名"},
+        {server.url("/bad"), false, 500, "the reason"},
+        {server.url("/missing"), false, 404, "Nothing answers here"},
+        {server.url("/short"), false, 200, "0123"},
+        {closedUrl(), false, 0, ""},
+        {"file:///etc/hostname", false, 0, ""},
+        {"", false, 0, ""},
+    };
+    std::map<std::string, HttpResponse> answers;
+    size_t count = 0;
+    std::thread([&] {  // any thread may ask
+        for (const auto& each : cases) {
+            HttpClient::getInstance().get(each.url, "tag of " + each.url, [&](const HttpResponse& response) {
+                EXPECT_TRUE(engine::MainLoop::getInstance().isMainThread());
+                answers[response.url] = response;
+                ++count;
+            });
+        }
+    })
+        .join();
+    ASSERT_TRUE(framesUntil([&] { return count == std::size(cases); }));
+    for (const auto& each : cases) {
+        const HttpResponse& answer = answers[each.url];
+        SCOPED_TRACE(each.url);
+        EXPECT_EQ(answer.success, each.success);
+        EXPECT_EQ(answer.status, each.status);
+        EXPECT_EQ(answer.body, each.body);
+        EXPECT_EQ(answer.tag, "tag of " + each.url);
+        EXPECT_EQ(answer.error.empty(), each.success);
+    }
+}
+
+TEST_F(Web, AnEngineObjectLivesUntilItsAnswerAndDroppedRequestsAreSilent) {
+    struct Frame : engine::Object {
+        explicit Frame(int& answers) : answers(answers) {}
+        ~Frame() override { answers += 100; }
+        void answered(const HttpResponse&) { ++answers; }
+        int& answers;
+    };
+    server.answer("/", {.body = "late", .delay = 100ms});
+    int kept = 0, dropped = 0;
+    for (int* answers : {&dropped, &kept}) {
+        Frame* frame = new Frame(*answers);
+        HttpClient::getInstance().get(server.url(), "", {frame, &Frame::answered});
+        frame->release();
+        if (answers == &dropped) HttpClient::getInstance().dropAll();
+    }
+    ASSERT_TRUE(framesUntil([&] { return kept > 1; }));
+    EXPECT_EQ(kept, 101);
+    EXPECT_EQ(dropped, 100);
+}
+
+TEST_F(Web, ManyFilesComeOverFewConnections) {
+    constexpr size_t count = 300, most = 4;
+    server.answer("/", [](const HttpServer::Request& request) {
+        return HttpServer::Answer{200, "content of " + request.path};
+    });
+    Downloader downloader(most, 5, "tmp");
+    std::map<std::string, double> progress;
+    std::set<std::string> succeeded;
+    downloader.onError = [](const std::string& url, int, const std::string&, const std::string& text) {
+        ADD_FAILURE() << url << ": " << text;
+    };
+    downloader.onProgress = [&](double expected, double received, const std::string&,
+                                const std::string& name) { progress[name] = received / expected; };
+    downloader.onSuccess = [&](const std::string& url, const std::string& path, const std::string& name) {
+        EXPECT_EQ(url, server.url("/" + name));
+        EXPECT_EQ(Files::getInstance().readText(path), "content of /" + name);
+        EXPECT_EQ(progress[name], 1);
+        EXPECT_TRUE(succeeded.insert(name).second);
+    };
+    for (size_t i = 0; i < count; ++i) {
+        std::string name = "map/" + std::to_string(i % 7) + "/" + std::to_string(i) + ".jpg";
+        downloader.start(server.url("/" + name), folder.path() + "upd/" + name, name);
+    }
+    ASSERT_TRUE(framesUntil([&] { return succeeded.size() == count; }));
+    EXPECT_LE(server.connectionCount(), most);
+    size_t files = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.path())) {
+        files += entry.is_regular_file();
+    }
+    EXPECT_EQ(files, count);
+}
+
+TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
+    server.answer("/refused", {403, "an error page"});
+    server.answer("/cut", {.body = std::string(100000, 'x'), .breakAfter = 50000});
+    server.answer("/silent", {.body = "", .delay = 10s});
+    server.answer("/slow", {.body = std::string(70, 'x'), .bytesPerSecond = 50});
+    Files::getInstance().makeDirectories(folder.path() + "a folder");
+    constexpr int succeeds = -1;
+    struct {
+        std::string url, name;
+        int code;
+    } cases[] = {
+        {server.url("/refused"), "refused", 403},
+        {server.url("/missing"), "missing", 404},
+        {server.url("/cut"), "cut", 200},
+        {server.url("/silent"), "silent", 0},
+        {closedUrl(), "closed", 0},
+        {server.url("/slow"), "a folder", 200},
+        {server.url("/slow"), "slow", succeeds},
+    };
+    Downloader downloader(10, 1, ".part");
+    std::map<std::string, int> codes;
+    downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
+        codes[name] = succeeds;
+    };
+    downloader.onError = [&](const std::string&, int code, const std::string& name, const std::string& text) {
+        EXPECT_TRUE(codes.emplace(name, code).second);
+        EXPECT_NE(text, "");
+    };
+    for (const auto& each : cases) {
+        if (each.name != "a folder") Files::getInstance().write(folder.path() + each.name, "old");
+        downloader.start(each.url, folder.path() + each.name, each.name);
+    }
+    ASSERT_TRUE(framesUntil([&] { return codes.size() == std::size(cases); }));
+    for (const auto& each : cases) EXPECT_EQ(codes[each.name], each.code) << each.name;
+    EXPECT_EQ(Files::getInstance().readText(folder.path() + "cut"), "old");
+    EXPECT_EQ(Files::getInstance().list(folder.path()).size(), std::size(cases));
+}
+
+TEST_F(Web, CallbacksStartDownloadsAndEndTheDownloader) {
+    server.answer("/", {200, "text"});
+    auto downloader = std::make_unique<Downloader>(1, 5, "tmp");
+    int succeeded = 0;
+    downloader->onSuccess = [&](const std::string& url, const std::string& path, const std::string& name) {
+        if (++succeeded < 3) return downloader->start(url, path, name);
+        downloader->start(url, path, name);
+        downloader = nullptr;
+    };
+    downloader->start(server.url(), folder.path() + "file", "file");
+    ASSERT_TRUE(framesUntil([&] { return !downloader; }));
+    std::this_thread::sleep_for(50ms);
+    engine::MainLoop::getInstance().frame(0.1f);
+    EXPECT_EQ(succeeded, 3);
+}
