@@ -6,6 +6,7 @@
 
 #include "config/text_loader.h"
 #include "engine/files.h"
+#include "support/places.h"
 #include "support/temporary_folder.h"
 
 using namespace ConfigTable;
@@ -196,7 +197,7 @@ void expectFound(const Rows& rows, Field field, const Target& target) {
 }
 
 TEST(SandboxTablesTest, FitTogether) {
-    engine::Files::getInstance().setPackagedPath(SOURCE_DIR "/sandbox/data");
+    engine::Files::getInstance().setPackagedPath(sourceFolder() + "/sandbox/data");
     testing::internal::CaptureStderr();
     EXPECT_TRUE(TextLoader::LoadAllTable());
     EXPECT_EQ(testing::internal::GetCapturedStderr(), "") << "the first row of a table has all columns";

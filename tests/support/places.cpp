@@ -1,0 +1,3 @@
+#include "places.h"
+
+std::string sourceFolder() { return SOURCE_DIR; }
