@@ -34,8 +34,7 @@ public:
     const Columns& columns() const { return m_columns; }
 
 protected:
-    // The elements of a file are named "root" and "content"; with free names, anything unless it is read
-    // again.
+    // The elements of a file are named "root" and "content"; with free names, Load takes any.
     AnyTable(const char* name, bool freeNames) : m_file(std::string(name) + ".xml"), m_freeNames(freeNames) {}
 
     virtual void readRow(const tinyxml2::XMLElement& element, bool again) = 0;
