@@ -5,7 +5,8 @@ using base::ItemKnowledge;
 static constexpr int equipmentKind = 5;
 
 static const ItemKnowledge*& knowledge() {
-    static const ItemKnowledge* current = new ItemKnowledge;
+    static const ItemKnowledge none;
+    static const ItemKnowledge* current = &none;
     return current;
 }
 
