@@ -1,8 +1,11 @@
 #include "engine/application.h"
 
+#include <SDL2/SDL.h>
+
 #include <chrono>
 #include <thread>
 
+#include "engine/log.h"
 #include "engine/view.h"
 
 namespace engine {
@@ -45,6 +48,13 @@ int Application::run() {
     loop.close();
     View::getInstance().close();
     return 0;
+}
+
+bool Application::openAddress(const std::string& address) {
+    // What begins with a dash would be an option of the program that opens it.
+    bool opened = !address.empty() && address[0] != '-' && SDL_OpenURL(address.c_str()) == 0;
+    if (!opened) log("Can't open %s", address.c_str());
+    return opened;
 }
 
 void Application::enterBackground() {

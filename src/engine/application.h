@@ -2,6 +2,8 @@
 // screen and returns.
 #pragma once
 
+#include <string>
+
 #include "engine/main_loop.h"
 
 namespace engine {
@@ -19,6 +21,9 @@ public:
 
     // Runs until somebody asks for the end (MainLoop::end); answers the status of the process.
     int run();
+
+    // Shows an address in the system's browser.
+    static bool openAddress(const std::string& address);
 
     // Told by the view. While the application is away no frame runs, and the time away doesn't count.
     void enterBackground();

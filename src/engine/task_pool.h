@@ -11,7 +11,7 @@ namespace engine {
 
 class TaskPool {
 public:
-    enum class Kind { pictures, other, count };
+    enum class Kind { pictures, sounds, other, count };
 
     static TaskPool& getInstance();
 

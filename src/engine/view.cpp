@@ -183,6 +183,7 @@ void View::pollEvents() {
 }
 
 void View::present() {
+    for (const auto& function : std::exchange(m_beforePresenting, {})) function();
     if (m_window) SDL_GL_SwapWindow(static_cast<SDL_Window*>(m_window));
 }
 

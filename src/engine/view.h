@@ -2,6 +2,7 @@
 // thinks, and the events that arrive at it.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -43,6 +44,10 @@ public:
     void pollEvents();
     // Shows what was drawn.
     void present();
+    // Calls the function once, when the next frame is drawn but not shown yet.
+    void beforePresenting(std::function<void()> function) {
+        m_beforePresenting.push_back(std::move(function));
+    }
 
     // What is on the screen: RGBA rows from the top, 4 bytes a pixel.
     std::vector<uint8_t> readPixels() const;
@@ -52,6 +57,7 @@ private:
     View() = default;
     void updateDesignSize();
 
+    std::vector<std::function<void()>> m_beforePresenting;
     void* m_window = nullptr;
     void* m_context = nullptr;
     ContextAttributes m_attributes;

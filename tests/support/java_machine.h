@@ -10,6 +10,15 @@
 
 #include "support/temporary_folder.h"
 
+inline bool javaMachineRuns = false;
+
+#ifdef __SANITIZE_ADDRESS__
+// The search for leaks at the end can't read the memory of a Java machine.
+extern "C" __attribute__((used, weak)) int __lsan_is_turned_off() {
+    return javaMachineRuns;
+}
+#endif
+
 // There is one machine in a process, and it stays until the process ends.
 inline JavaVM* startJavaMachine(const std::string& className, const std::string& source) {
     TemporaryFolder folder;
@@ -26,5 +35,6 @@ inline JavaVM* startJavaMachine(const std::string& className, const std::string&
         std::abort();
     // The class is loaded while its file is there.
     if (!static_cast<JNIEnv*>(environment)->FindClass(className.c_str())) std::abort();
+    javaMachineRuns = true;
     return machine;
 }

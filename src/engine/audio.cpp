@@ -1,0 +1,257 @@
+#include "engine/audio.h"
+
+#include <SDL2/SDL.h>
+
+extern "C" {
+#include <libavutil/frame.h>
+#include <libswresample/swresample.h>
+}
+
+#include <array>
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
+#include "engine/files.h"
+#include "engine/log.h"
+#include "engine/main_loop.h"
+#include "engine/media_file.h"
+#include "engine/task_pool.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int samplesPerSecond = 44100, channels = 2;
+
+// What is mixed at once.
+constexpr std::chrono::milliseconds blockTime{10};
+using Block = std::array<float, samplesPerSecond * channels / 100>;
+constexpr int blocksAhead = 6;
+constexpr size_t mostVoices = 64;
+
+struct Closer {
+    void operator()(AVFrame* frame) const { av_frame_free(&frame); }
+    void operator()(SwrContext* converter) const { swr_free(&converter); }
+};
+
+// The samples of a file in the form of the mix.
+class SoundReader {
+public:
+    explicit SoundReader(const std::string& path) : m_file(MediaFile::open(path, MediaFile::Stream::sound)) {}
+
+    // Adds the next samples to a block; false when the sound has ended.
+    bool mixInto(Block& block, bool loop, float volume) {
+        bool readSomething = true;
+        for (auto sample = block.begin(); sample != block.end();) {
+            if (m_left == 0 && !convertNext()) {
+                if (!loop || !m_file || !std::exchange(readSomething, false)) return false;
+                m_file->rewind();
+                continue;
+            }
+            readSomething = true;
+            for (; m_left > 0 && sample != block.end(); --m_left) *sample++ += *m_next++ * volume;
+        }
+        return true;
+    }
+
+private:
+    bool convertNext() {
+        while (const AVFrame* piece = m_file ? m_file->read() : nullptr) {
+            AVFrame* converted = m_converted.get();
+            av_frame_unref(converted);
+            av_channel_layout_default(&converted->ch_layout, channels);
+            converted->sample_rate = samplesPerSecond;
+            converted->format = AV_SAMPLE_FMT_FLT;
+            int result = swr_convert_frame(m_converter.get(), converted, piece);
+            if (result < 0 && swr_config_frame(m_converter.get(), converted, piece) >= 0) {
+                result = swr_convert_frame(m_converter.get(), converted, piece);
+            }
+            if (result < 0 || converted->nb_samples == 0) continue;
+            m_next = reinterpret_cast<const float*>(converted->data[0]);
+            m_left = static_cast<size_t>(converted->nb_samples) * channels;
+            return true;
+        }
+        return false;
+    }
+
+    std::unique_ptr<MediaFile> m_file;
+    std::unique_ptr<SwrContext, Closer> m_converter{swr_alloc()};
+    std::unique_ptr<AVFrame, Closer> m_converted{av_frame_alloc()};
+    const float* m_next = nullptr;
+    size_t m_left = 0;
+};
+
+}  // namespace
+
+struct Audio::Voice {
+    int id;
+    bool loop;
+    float volume;
+    bool ofFilm;
+    bool paused = false;
+    std::shared_ptr<SoundReader> sound{};  // null until its file is open
+};
+
+// The thread that owns the voices, and the device that it feeds a little ahead of time.
+class Audio::Mixer {
+public:
+    using Command = std::function<void(std::vector<Voice>&)>;
+
+    // Runs the command on the thread, before the next block.
+    void post(Command command) {
+        std::lock_guard lock(m_mutex);
+        m_commands.push_back(std::move(command));
+        m_wake.notify_one();
+    }
+
+    void start() {
+        if (m_thread.joinable()) return;
+        openDevice();
+        m_thread = std::jthread([this](std::stop_token stop) { work(stop); });
+        MainLoop::getInstance().atClose([this] { close(); });
+    }
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    void openDevice() {
+        SDL_AudioSpec wanted{};
+        wanted.freq = samplesPerSecond;
+        wanted.format = AUDIO_F32SYS;
+        wanted.channels = channels;
+        wanted.samples = 1024;
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
+            m_device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        }
+        if (m_device == 0) log("Sounds stay unheard: %s", SDL_GetError());
+        if (m_device != 0) SDL_PauseAudioDevice(m_device, 0);
+    }
+
+    void close() {
+        m_thread = {};
+        m_commands.clear();
+        if (m_device != 0) SDL_CloseAudioDevice(std::exchange(m_device, 0));
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+
+    void work(const std::stop_token& stop) {
+        std::vector<Voice> voices;
+        while (!stop.stop_requested()) {
+            for (const Command& command : takeCommands(stop, voices.empty())) command(voices);
+            queueBlocks(voices);
+        }
+    }
+
+    // Waits for a command, or for the time of the next block.
+    std::vector<Command> takeCommands(const std::stop_token& stop, bool silent) {
+        std::unique_lock lock(m_mutex);
+        auto any = [this] { return !m_commands.empty(); };
+        if (silent) {
+            m_wake.wait(lock, stop, any);
+        } else {
+            m_wake.wait_for(lock, stop, std::chrono::milliseconds(5), any);
+        }
+        return std::exchange(m_commands, {});
+    }
+
+    // Handed over at once, so that the device never runs dry between the first blocks of a sound.
+    void queueBlocks(std::vector<Voice>& voices) {
+        m_blocks.clear();
+        for (int queued = countQueued(); queued < blocksAhead && !voices.empty(); ++queued) {
+            Block& block = m_blocks.emplace_back();
+            std::erase_if(voices, [&](Voice& voice) {
+                bool plays = voice.sound && !voice.paused;
+                return plays && !voice.sound->mixInto(block, voice.loop, voice.volume);
+            });
+            for (float& sample : block) sample = std::clamp(sample, -1.f, 1.f);
+        }
+        if (m_device != 0) SDL_QueueAudio(m_device, m_blocks.data(), m_blocks.size() * sizeof(Block));
+        m_unheardUntil = std::max(m_unheardUntil, Clock::now()) + m_blocks.size() * blockTime;
+    }
+
+    int countQueued() const {
+        if (m_device != 0) return static_cast<int>(SDL_GetQueuedAudioSize(m_device) / sizeof(Block));
+        return static_cast<int>((m_unheardUntil - Clock::now()) / blockTime);
+    }
+
+    SDL_AudioDeviceID m_device = 0;    // 0 without a sound device
+    Clock::time_point m_unheardUntil;  // takes the device's place then
+    std::vector<Block> m_blocks;
+    std::mutex m_mutex;
+    std::condition_variable_any m_wake;
+    std::vector<Command> m_commands;
+    std::jthread m_thread;
+};
+
+Audio& Audio::getInstance() {
+    static Audio* instance = new Audio;
+    return *instance;
+}
+
+Audio::Audio() : m_mixer(std::make_unique<Mixer>()) {}
+
+int Audio::play(const std::string& file, bool loop, float volume) {
+    return start(Files::getInstance().fullPath(file), loop, volume, false);
+}
+
+int Audio::playFilm(const std::string& path) {
+    return start(path, false, 1, true);
+}
+
+int Audio::start(const std::string& path, bool loop, float volume, bool ofFilm) {
+    if (Files::getInstance().size(path) <= 0) return none;
+    int id = ++m_lastId;
+    m_mixer->start();
+    m_mixer->post([=](std::vector<Voice>& voices) {
+        if (voices.size() >= mostVoices) {
+            // The oldest that ends by itself gives way.
+            auto oldest = std::find_if(voices.begin(), voices.end(),
+                                       [](const Voice& voice) { return !voice.loop && !voice.ofFilm; });
+            if (oldest == voices.end()) return;
+            voices.erase(oldest);
+        }
+        voices.push_back({id, loop, std::clamp(volume, 0.f, 1.f), ofFilm});
+    });
+    // Opening may take longer than the mixer is ahead.
+    TaskPool::getInstance().run(TaskPool::Kind::sounds, [=, this] {
+        auto sound = std::make_shared<SoundReader>(path);
+        change(id, [=](Voice& voice) { voice.sound = sound; });
+    });
+    return id;
+}
+
+void Audio::stop(int id) {
+    m_mixer->post([=](std::vector<Voice>& voices) {
+        std::erase_if(voices, [&](const Voice& voice) { return voice.id == id; });
+    });
+}
+
+void Audio::stopAll() {
+    m_mixer->post([](std::vector<Voice>& voices) {
+        std::erase_if(voices, [](const Voice& voice) { return !voice.ofFilm; });
+    });
+}
+
+void Audio::change(int id, std::function<void(Voice&)> change) {
+    m_mixer->post([=](std::vector<Voice>& voices) {
+        for (Voice& voice : voices) {
+            if (voice.id == id) change(voice);
+        }
+    });
+}
+
+void Audio::setVolume(int id, float volume) {
+    change(id, [=](Voice& voice) { voice.volume = std::clamp(volume, 0.f, 1.f); });
+}
+
+void Audio::pause(int id) {
+    change(id, [](Voice& voice) { voice.paused = true; });
+}
+
+void Audio::resume(int id) {
+    change(id, [](Voice& voice) { voice.paused = false; });
+}
+
+}  // namespace engine

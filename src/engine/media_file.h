@@ -1,0 +1,33 @@
+// One stream of a sound or film file, decoded piece by piece. For one thread at a time.
+#pragma once
+
+#include <memory>
+#include <string>
+
+struct AVFrame;
+
+namespace engine {
+
+class MediaFile {
+public:
+    enum class Stream { sound, picture };
+
+    // Null, with a line in the log, when the file holds no such stream that can be played.
+    static std::unique_ptr<MediaFile> open(const std::string& path, Stream stream);
+    ~MediaFile();
+
+    // The next piece, or null at the end. It lasts until the next call.
+    const AVFrame* read();
+    void rewind();
+
+    // When the piece that was read last begins, in seconds from the beginning of the file.
+    double getTime() const;
+
+private:
+    struct Parts;
+    explicit MediaFile(std::unique_ptr<Parts> parts);
+
+    std::unique_ptr<Parts> m_parts;
+};
+
+}  // namespace engine
