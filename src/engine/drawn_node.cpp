@@ -21,4 +21,12 @@ void DrawnNode::setShaderValues(ShaderValues* values) {
     m_material.values = values;
 }
 
+void DrawnNode::setGray(bool gray) {
+    if (gray != isGray()) setShader(gray ? Shader::find(Shader::gray) : nullptr);
+}
+
+bool DrawnNode::isGray() const {
+    return m_shader && m_shader == Shader::find(Shader::gray);
+}
+
 }  // namespace engine

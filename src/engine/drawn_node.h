@@ -17,11 +17,20 @@ public:
     void setShaderValues(ShaderValues* values);
     ShaderValues* getShaderValues() const { return m_values; }
 
+    // The program that leaves only light and dark, and back to the plain one.
+    void setGray(bool gray);
+    bool isGray() const;
+
     // The GPU's numbers for the two factors: {1, 0x0303} is the usual mixing, {1, 1} adds light.
     void setBlend(const BlendMode& blend) { m_material.blend = blend; }
     const BlendMode& getBlend() const { return m_material.blend; }
 
 protected:
+    // The displayed colour and opacity, as vertices carry them.
+    Color4 getVertexColor() const {
+        return Color4(getDisplayedColor(), getDisplayedOpacity()).premultiplied();
+    }
+
     // What the node hands to the renderer; its subclass adds the texture.
     Material m_material;
 

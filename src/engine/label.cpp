@@ -274,7 +274,7 @@ void Label::makeVertices() {
         shadow.a = static_cast<uint8_t>(shadow.a * opacity / 255);
         add(shadow.premultiplied(), m_shadowOffset);
     }
-    add(Color4(getDisplayedColor(), getDisplayedOpacity()).premultiplied(), {});
+    add(getVertexColor(), {});
 }
 
 void Label::draw(Renderer& renderer) {

@@ -98,7 +98,7 @@ void MainLoop::draw() {
     if (m_scene) m_scene->visit(renderer);
     renderer.endPicture();
     renderer.popTarget();
-    view.present();
+    if (renderer.isDrawing()) view.present();
 }
 
 void MainLoop::dropFrameReferences() {

@@ -30,11 +30,18 @@ void Node::setMoved() {
     setWorldDirty();
 }
 
+void Node::setReshaped() {
+    m_axesDirty = true;
+    setMoved();
+}
+
 // A node whose world transform is known has a parent whose transform is known too; so where a mark stands
 // already, everything below is marked.
 void Node::setWorldDirty() const {
     if (m_worldDirty) return;
-    m_worldDirty = m_verticesDirty = true;
+    m_worldDirty = true;
+    m_changes = static_cast<Changes>(m_changes | moved);
+    if (m_childless) return;
     for (const Children* list : {&m_children, &m_protected}) {
         for (Node* child : *list) child->setWorldDirty();
     }
@@ -59,7 +66,7 @@ void Node::setAnchorPoint(const Vec2& anchor) {
 void Node::setContentSize(const Size& size) {
     if (size == m_contentSize) return;
     m_contentSize = size;
-    m_verticesDirty = true;
+    setVerticesDirty();
     setMoved();
 }
 
@@ -71,13 +78,13 @@ void Node::setScale(float scaleX, float scaleY) {
     if (scaleX == m_scaleX && scaleY == m_scaleY) return;
     m_scaleX = scaleX;
     m_scaleY = scaleY;
-    setMoved();
+    setReshaped();
 }
 
 void Node::setRotation(float degrees) {
     if (degrees == m_rotation) return;
     m_rotation = degrees;
-    setMoved();
+    setReshaped();
 }
 
 void Node::setPlacedByCorner(bool placedByCorner) {
@@ -86,36 +93,43 @@ void Node::setPlacedByCorner(bool placedByCorner) {
 
 void Node::setFlippedX(bool flipped) {
     m_flippedX = flipped;
-    m_verticesDirty = true;
+    setVerticesDirty();
 }
 
 void Node::setFlippedY(bool flipped) {
     m_flippedY = flipped;
-    m_verticesDirty = true;
+    setVerticesDirty();
+}
+
+Transform Node::updateTransform() const {
+    Transform local = m_local;
+    if (std::exchange(m_axesDirty, false)) {
+        float cosine = 1, sine = 0;
+        if (m_rotation != 0) {
+            float angle = -m_rotation * std::numbers::pi_v<float> / 180;
+            cosine = std::cos(angle);
+            sine = std::sin(angle);
+        }
+        local = {cosine * m_scaleX, sine * m_scaleX, -sine * m_scaleY, cosine * m_scaleY, 0, 0};
+    }
+    Vec2 anchor(m_anchor.x * m_contentSize.width, m_anchor.y * m_contentSize.height);
+    Vec2 place = m_placedByCorner ? m_position + anchor : m_position;
+    local.tx = place.x - (local.a * anchor.x + local.c * anchor.y);
+    local.ty = place.y - (local.b * anchor.x + local.d * anchor.y);
+    m_local = local;
+    m_localDirty = false;
+    return local;
 }
 
 const Transform& Node::getTransform() const {
-    if (!std::exchange(m_localDirty, false)) return m_local;
-    Vec2 anchor(m_anchor.x * m_contentSize.width, m_anchor.y * m_contentSize.height);
-    Vec2 place = m_placedByCorner ? m_position + anchor : m_position;
-    float cosine = 1, sine = 0;
-    if (m_rotation != 0) {
-        float angle = -m_rotation * std::numbers::pi_v<float> / 180;
-        cosine = std::cos(angle);
-        sine = std::sin(angle);
-    }
-    m_local = {cosine * m_scaleX, sine * m_scaleX, -sine * m_scaleY, cosine * m_scaleY, 0, 0};
-    Vec2 offset = m_local.apply(anchor);
-    m_local.tx = place.x - offset.x;
-    m_local.ty = place.y - offset.y;
+    if (m_localDirty) updateTransform();
     return m_local;
 }
 
-const Transform& Node::getWorldTransform() const {
-    if (!m_worldDirty) return m_world;
-    m_world = m_parent ? m_parent->getWorldTransform() * getTransform() : getTransform();
+void Node::updateWorldTransform() const {
+    Transform local = m_localDirty ? updateTransform() : m_local;
+    m_world = m_parent ? m_parent->getWorldTransform() * local : local;
     m_worldDirty = false;
-    return m_world;
 }
 
 Vec2 Node::toNode(const Vec2& world) const {
@@ -189,7 +203,7 @@ void Node::updateLook() {
     if (opacity == m_displayedOpacity && color == m_displayedColor) return;
     m_displayedOpacity = opacity;
     m_displayedColor = color;
-    m_verticesDirty = true;
+    setVerticesDirty();
     onLookChanged();
     if (m_opacityReachesChildren || m_colorReachesChildren) {
         for (Node* child : m_children) child->updateLook();
@@ -209,6 +223,7 @@ void Node::attach(Children& list, Node* child, int order) {
     child->m_arrival = ++arrivals;
     if (!list.empty() && list.back()->m_order > order) m_childrenSorted = false;
     list.emplace_back(child);
+    m_childless = false;
     child->m_worldDirty = false;  // so that the mark reaches everything below
     child->setWorldDirty();
     child->updateLook();
@@ -250,6 +265,7 @@ void Node::detach(Children& list, Node* child, bool cleanup) {
     if (found == list.end()) return;
     Ref<Node> held(child);
     list.erase(found);
+    m_childless = m_children.empty() && m_protected.empty();
     if (child->m_entered) child->onExit();
     if (cleanup) child->cleanup();
     child->m_parent = nullptr;
@@ -490,7 +506,7 @@ void Node::removeListener(Object* listener) {
 
 void Node::visit(Renderer& renderer) {
     if (!m_visible) return;
-    if (m_children.empty() && m_protected.empty()) {
+    if (m_childless) {
         renderer.setGlobalOrder(m_globalOrder);
         draw(renderer);
         return;

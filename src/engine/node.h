@@ -149,7 +149,10 @@ public:
     Rect getBoundingBox() const;  // in the parent
     bool containsWorldPoint(const Vec2& world) const;
     const Transform& getTransform() const;  // to the parent
-    const Transform& getWorldTransform() const;
+    const Transform& getWorldTransform() const {
+        if (m_worldDirty) updateWorldTransform();
+        return m_world;
+    }
 
     // Drawing: visit draws the children and the node in their order, draw the node itself.
     virtual void visit(Renderer& renderer);
@@ -160,9 +163,11 @@ protected:
     void onLastRelease() override { stopAllActions(); }
     // Called when the displayed colour or opacity changed.
     virtual void onLookChanged() {}
-    // Whether the node moved or changed its picture since the last call of takeVerticesDirty.
-    bool takeVerticesDirty() const { return std::exchange(m_verticesDirty, false); }
-    void setVerticesDirty() { m_verticesDirty = true; }
+    // What happened since the last call: the node moved in the world, or its size, look or picture changed.
+    enum Changes : uint8_t { unchanged = 0, moved = 1, changed = 2, movedAndChanged = 3 };
+    Changes takeChanges() const { return std::exchange(m_changes, unchanged); }
+    bool takeVerticesDirty() const { return takeChanges() != unchanged; }
+    void setVerticesDirty() { m_changes = movedAndChanged; }
     const Size& storedContentSize() const { return m_contentSize; }
     const Children& getProtectedChildren() const { return m_protected; }
     // Opacity and colour always reach the protected children, as those of a control reach its pictures.
@@ -184,7 +189,10 @@ private:
     void detach(Children& list, Node* child, bool cleanup);
     void detachAll(Children& list, bool cleanup);
     void setMoved();
+    void setReshaped();
     void setWorldDirty() const;
+    Transform updateTransform() const;
+    void updateWorldTransform() const;
     void updateLook();
     void updateStepping();
     void step(float seconds);
@@ -196,9 +204,11 @@ private:
     mutable Transform m_world;
     mutable Transform m_local;
     mutable bool m_localDirty = true;
+    mutable bool m_axesDirty = true;  // the local transform apart from its place
     mutable bool m_worldDirty = true;
-    mutable bool m_verticesDirty = true;
+    mutable Changes m_changes = movedAndChanged;
     bool m_visible = true;
+    bool m_childless = true;
     bool m_flippedX = false, m_flippedY = false;
     bool m_placedByCorner = false;
     bool m_childrenSorted = true;
@@ -210,17 +220,17 @@ private:
     bool m_hasTimers = false;
     uint8_t m_opacity = 255, m_displayedOpacity = 255;
     Color3 m_color, m_displayedColor;
-    float m_globalOrder = 0;
-    Node* m_parent = nullptr;
-    Children m_children;
-    Children m_protected;
-
     Vec2 m_position;
     Vec2 m_anchor;
     Size m_contentSize;
     float m_scaleX = 1, m_scaleY = 1;
     float m_rotation = 0;
+    float m_globalOrder = 0;
     int m_order = 0;
+    Node* m_parent = nullptr;
+    Children m_children;
+    Children m_protected;
+
     uint32_t m_arrival = 0;     // the order of adding, among equal orders
     uint32_t m_drawNumber = 0;  // known to the input: the place in the order of drawing
     int m_stepIndex = -1;       // the place among the nodes that are stepped every frame

@@ -120,6 +120,7 @@ public:
     void resetDrawCalls() { m_drawCalls = 0; }
     // Leaves the GPU out, to measure the rest.
     void setDrawing(bool drawing) { m_drawing = drawing; }
+    bool isDrawing() const { return m_drawing; }
 
     // The context came or is about to go.
     void open();

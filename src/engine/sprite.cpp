@@ -76,58 +76,23 @@ void Sprite::show(Texture* texture, const Rect& rect, bool rotated, const Vec2& 
     setVerticesDirty();
 }
 
-Sprite::Placing Sprite::getPlacing() const {
-    const Size& content = storedContentSize();
-    float scaleX = 1, scaleY = 1;
-    if (content != m_originalSize) {
-        scaleX = m_originalSize.width > 0 ? content.width / m_originalSize.width : 0;
-        scaleY = m_originalSize.height > 0 ? content.height / m_originalSize.height : 0;
-    }
-    Placing placing{{m_corner.x * scaleX, m_corner.y * scaleY},
-                    {m_rect.size.width * scaleX, m_rect.size.height * scaleY},
-                    {},
-                    {},
-                    {}};
-    const Size& texture = m_texture->getSize();
-    float unitX = 1 / texture.width, unitY = 1 / texture.height;
-    float x = m_rect.origin.x * unitX, y = m_rect.origin.y * unitY;
-    if (m_rotated) {
-        placing.textureCorner = {x, y};
-        placing.textureAcross = {0, m_rect.size.width * unitY};
-        placing.textureUp = {m_rect.size.height * unitX, 0};
-    } else {
-        placing.textureCorner = {x, y + m_rect.size.height * unitY};
-        placing.textureAcross = {m_rect.size.width * unitX, 0};
-        placing.textureUp = {0, -m_rect.size.height * unitY};
-    }
-    if (isFlippedX()) {
-        placing.corner.x = content.width - placing.corner.x - placing.size.width;
-        placing.textureCorner += placing.textureAcross;
-        placing.textureAcross = -placing.textureAcross;
-    }
-    if (isFlippedY()) {
-        placing.corner.y = content.height - placing.corner.y - placing.size.height;
-        placing.textureCorner += placing.textureUp;
-        placing.textureUp = -placing.textureUp;
-    }
-    return placing;
+void Sprite::updateCorners() {
+    Rect trimmed = getTrimmedRect();
+    Vec2 from = toContent(trimmed.origin), to = toContent({trimmed.maxX(), trimmed.maxY()});
+    m_placed = {from, {to.x - from.x, to.y - from.y}};
+    m_corners[0] = toTexture(trimmed.origin);
+    m_corners[1] = toTexture({trimmed.maxX(), trimmed.minY()});
+    m_corners[2] = toTexture({trimmed.minX(), trimmed.maxY()});
+    m_corners[3] = toTexture({trimmed.maxX(), trimmed.maxY()});
+    m_vertexColor = getVertexColor();
 }
 
-void Sprite::updateQuad() {
-    Placing placing = getPlacing();
-    const Transform& world = getWorldTransform();
-    Color4 color = Color4(getDisplayedColor(), getDisplayedOpacity()).premultiplied();
-    Vec2 corner = world.apply(placing.corner);
-    Vec2 across(world.a * placing.size.width, world.b * placing.size.width);
-    Vec2 up(world.c * placing.size.height, world.d * placing.size.height);
-    auto vertex = [&](Vec2 at, Vec2 inTexture) {
-        return Vertex{at.x, at.y, 0, color, inTexture.x, inTexture.y};
-    };
-    m_vertices[0] = vertex(corner, placing.textureCorner);
-    m_vertices[1] = vertex(corner + across, placing.textureCorner + placing.textureAcross);
-    m_vertices[2] = vertex(corner + up, placing.textureCorner + placing.textureUp);
-    m_vertices[3] =
-        vertex(corner + across + up, placing.textureCorner + placing.textureAcross + placing.textureUp);
+Vec2 Sprite::toTexture(const Vec2& inUntrimmedPicture) const {
+    Vec2 in = inUntrimmedPicture - m_corner;
+    // An atlas holds turned pictures lying on their right side.
+    Vec2 texel = m_rect.origin + (m_rotated ? Vec2(in.y, in.x) : Vec2(in.x, m_rect.size.height - in.y));
+    const Size& texture = m_texture->getSize();
+    return {texel.x / texture.width, texel.y / texture.height};
 }
 
 Vec2 Sprite::toContent(const Vec2& inUntrimmedPicture) const {
@@ -145,7 +110,7 @@ Vec2 Sprite::toContent(const Vec2& inUntrimmedPicture) const {
 void Sprite::updateMesh() {
     const Size& texture = m_texture->getSize();
     const Transform& world = getWorldTransform();
-    Color4 color = Color4(getDisplayedColor(), getDisplayedOpacity()).premultiplied();
+    Color4 color = getVertexColor();
     for (size_t i = 0; i < m_meshVertices.size(); ++i) {
         Vec2 place = world.apply(toContent(m_polygon->vertices[i]));
         const Vec2& inTexture = m_polygon->textureCoordinates[i];
@@ -156,34 +121,41 @@ void Sprite::updateMesh() {
 
 void Sprite::draw(Renderer& renderer) {
     if (!m_texture || !m_texture->hasPixels()) return;
-    bool changed = takeVerticesDirty();
+    Changes changes = takeChanges();
     if (m_polygon) {
-        if (changed) updateMesh();
+        if (changes != unchanged) updateMesh();
         const auto& triangles = m_polygon->triangles;
         std::copy(
             m_meshVertices.begin(), m_meshVertices.end(),
             renderer.addTriangles(m_material, m_meshVertices.size(), triangles.data(), triangles.size()));
-    } else {
-        if (changed) updateQuad();
-        std::copy_n(m_vertices, 4, renderer.addQuad(m_material));
+        return;
     }
+    if (changes & changed) updateCorners();
+    const Transform& world = getWorldTransform();
+    Vertex* quad = renderer.addQuad(m_material);
+    Vec2 corner = world.apply(m_placed.origin);
+    Vec2 across(world.a * m_placed.size.width, world.b * m_placed.size.width);
+    Vec2 top = corner + Vec2(world.c * m_placed.size.height, world.d * m_placed.size.height);
+    quad[0] = {corner.x, corner.y, 0, m_vertexColor, m_corners[0].x, m_corners[0].y};
+    quad[1] = {corner.x + across.x, corner.y + across.y, 0, m_vertexColor, m_corners[1].x, m_corners[1].y};
+    quad[2] = {top.x, top.y, 0, m_vertexColor, m_corners[2].x, m_corners[2].y};
+    quad[3] = {top.x + across.x, top.y + across.y, 0, m_vertexColor, m_corners[3].x, m_corners[3].y};
 }
 
 Rect Sprite::getPictureRect() const {
-    if (!m_texture) return {};
-    Placing placing = getPlacing();
-    return {placing.corner, placing.size};
+    Rect trimmed = getTrimmedRect();
+    return Rect(toContent(trimmed.origin), {}).merged({toContent({trimmed.maxX(), trimmed.maxY()}), {}});
 }
 
 Vertex Sprite::vertexAt(const Vec2& inContent) const {
     if (!m_texture) return {};
-    Placing placing = getPlacing();
-    Vec2 place = getWorldTransform().apply(inContent), from = inContent - placing.corner;
-    Vec2 inTexture = placing.textureCorner;
-    if (placing.size.width > 0) inTexture += placing.textureAcross * (from.x / placing.size.width);
-    if (placing.size.height > 0) inTexture += placing.textureUp * (from.y / placing.size.height);
-    return {place.x,     place.y,    0, Color4(getDisplayedColor(), getDisplayedOpacity()).premultiplied(),
-            inTexture.x, inTexture.y};
+    const Size& content = storedContentSize();
+    Vec2 inPicture(isFlippedX() ? content.width - inContent.x : inContent.x,
+                   isFlippedY() ? content.height - inContent.y : inContent.y);
+    if (content.width > 0) inPicture.x *= m_originalSize.width / content.width;
+    if (content.height > 0) inPicture.y *= m_originalSize.height / content.height;
+    Vec2 place = getWorldTransform().apply(inContent), inTexture = toTexture(inPicture);
+    return {place.x, place.y, 0, getVertexColor(), inTexture.x, inTexture.y};
 }
 
 }  // namespace engine

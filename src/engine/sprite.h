@@ -46,28 +46,33 @@ public:
     Vec2 toContent(const Vec2& inUntrimmedPicture) const;
     Vertex vertexAt(const Vec2& inContent) const;
 
+protected:
+    const Size& getUntrimmedSize() const { return m_originalSize; }
+    // The trimmed picture in the untrimmed one, from the lower left; and a place there in the texture, from 0
+    // to 1.
+    Rect getTrimmedRect() const { return {m_corner, m_rect.size}; }
+    Vec2 toTexture(const Vec2& inUntrimmedPicture) const;
+
 private:
     void reset();
     void show(Texture* texture, const Rect& rect, bool rotated, const Vec2& offset, const Size& originalSize,
               const Frame::SharedPolygon& polygon);
-    // Where the corner and the edges of the trimmed picture lie in the content and in the texture.
-    struct Placing {
-        Vec2 corner;
-        Size size;
-        Vec2 textureCorner, textureAcross, textureUp;
-    };
-    Placing getPlacing() const;
-    void updateQuad();
+    void updateCorners();
     void updateMesh();
 
+    // What a frame reads comes first.
     Ref<Texture> m_texture;
+    // The quad, known after a change: its place in the content (mirrored: of negative size), its corners in
+    // the texture, its colour.
+    Rect m_placed;
+    Vec2 m_corners[4];
+    Color4 m_vertexColor;
+    Frame::SharedPolygon m_polygon;
+    std::vector<Vertex> m_meshVertices;
     Rect m_rect;    // as in a frame
     Vec2 m_corner;  // of the trimmed picture in the untrimmed one, from the lower left
     Size m_originalSize;
     bool m_rotated = false;
-    Vertex m_vertices[4] = {};
-    Frame::SharedPolygon m_polygon;
-    std::vector<Vertex> m_meshVertices;
 };
 
 }  // namespace engine

@@ -1,54 +1,12 @@
 #include "engine/texture_cache.h"
 
-#include <condition_variable>
-#include <functional>
-#include <mutex>
-#include <thread>
-
 #include "engine/files.h"
 #include "engine/main_loop.h"
+#include "engine/task_pool.h"
 
 namespace engine {
 
 namespace {
-
-// One thread that reads pictures in the order they are asked for. Lives until the process ends.
-class Reader {
-public:
-    static Reader& getInstance() {
-        static Reader* instance = new Reader;
-        return *instance;
-    }
-
-    void read(std::function<void()> work) {
-        {
-            std::lock_guard lock(m_mutex);
-            m_work.push_back(std::move(work));
-        }
-        m_wake.notify_one();
-    }
-
-private:
-    Reader() {
-        std::thread([this] { run(); }).detach();
-    }
-
-    void run() {
-        for (;;) {
-            std::vector<std::function<void()>> work;
-            {
-                std::unique_lock lock(m_mutex);
-                m_wake.wait(lock, [this] { return !m_work.empty(); });
-                std::swap(work, m_work);
-            }
-            for (auto& part : work) part();
-        }
-    }
-
-    std::mutex m_mutex;
-    std::condition_variable m_wake;
-    std::vector<std::function<void()>> m_work;
-};
 
 // Files are kept by full path, other keys as they are.
 std::string pathOf(const std::string& key) {
@@ -80,11 +38,14 @@ void TextureCache::loadInBackground(const std::string& file, const Callback<void
         auto& waiting = m_waiting[path];
         waiting.push_back(loaded);
         if (waiting.size() > 1) return;
-        Reader::getInstance().read([this, path] {
-            Ref<Image> image = loadImage(path);
-            if (image) image->convertToDefault();
-            MainLoop::getInstance().post([this, path, image] { finish(path, image); });
-        });
+        auto image = std::make_shared<Ref<Image>>();
+        TaskPool::getInstance().run(
+            TaskPool::Kind::pictures,
+            [path, image] {
+                *image = loadImage(path);
+                if (*image) (*image)->convertToDefault();
+            },
+            [this, path, image] { finish(path, *image); });
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/files.h"
 #include "engine/frame_cache.h"
+#include "engine/sliced_sprite.h"
 #include "engine/texture_cache.h"
 #include "support/pictures.h"
 #include "support/temporary_folder.h"
@@ -155,4 +156,39 @@ TEST(Sprite, TakesANewPictureInItsPlace) {
     EXPECT_EQ(texture->getReferenceCount(), 1);
     EXPECT_FALSE(Sprite::create("no such picture.png"));
     EXPECT_FALSE(Sprite::create(static_cast<Frame*>(nullptr)));
+}
+
+TEST(SlicedSprite, StretchesItsEdgesAndCentre) {
+    Stage stage(10, 8);
+    Ref<Texture> texture = textureOf({"rgb", "cwm", "ygr"});
+    texture->setSmooth(false);
+    Ref<Frame> frame = Frame::create(texture, Rect(0, 0, 3, 3));
+    Ref<SlicedSprite> sprite = SlicedSprite::create();
+    sprite->setContentSize({5, 4});
+    sprite->setAnchorPoint({0, 0});
+    sprite->setPosition(2, 2);
+    stage.scene->addChild(sprite);
+    auto seen = [&] { return stage.frame(), shown(stage, 2, 2, 5, 4); };
+    EXPECT_TRUE(sprite->init(frame));
+    EXPECT_THAT(seen(), ElementsAre("rgggb", "cwwwm", "cwwwm", "ygggr"));
+    sprite->setFlippedX(true);
+    EXPECT_THAT(seen(), ElementsAre("bgggr", "mwwwc", "mwwwc", "rgggy"));
+    sprite->setFlippedX(false);
+    EXPECT_TRUE(sprite->init(frame, {2, 0, 1, 1}));  // no edge above and on the right
+    EXPECT_THAT(seen(), ElementsAre("rgbbb", "rgbbb", "cwmmm", "ygrrr"));
+    sprite->setContentSize({3, 3});
+    EXPECT_TRUE(sprite->init(frame, {7, 7, 3, 3}));  // doesn't fit: the whole picture
+    EXPECT_THAT(seen(), ElementsAre(".....", "rgb..", "cwm..", "ygr.."));
+    sprite->setContentSize({2, 2});  // no room but for the corners
+    sprite->setCentre({});
+    EXPECT_THAT(seen(), ElementsAre(".....", ".....", "rb...", "yr..."));
+
+    // The same picture trimmed by its left column and turned in the atlas.
+    texture = textureOf({"gwg", "rmb"});
+    texture->setSmooth(false);
+    sprite->setContentSize({5, 4});
+    sprite->setFrame(Frame::create(texture, Rect(0, 0, 2, 3), true, {0.5f, 0}, {3, 3}));
+    EXPECT_THAT(seen(), ElementsAre(".gggb", ".wwwm", ".wwwm", ".gggr"));
+    EXPECT_EQ(sprite->getPosition(), Vec2(2, 2));
+    EXPECT_EQ(sprite->getAnchorPoint(), Vec2());
 }
