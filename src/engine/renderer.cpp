@@ -13,7 +13,7 @@ namespace {
 // What was given up on any thread and waits for the main one.
 struct Discarded {
     std::mutex mutex;
-    std::vector<unsigned> textures, shaders;
+    std::vector<unsigned> textures, shaders, framebuffers, stencils;
 };
 
 Discarded& discarded() {
@@ -69,12 +69,23 @@ void Renderer::discardShader(unsigned name) {
     discarded().shaders.push_back(name);
 }
 
+void Renderer::discardFramebuffer(unsigned name, unsigned stencil) {
+    std::lock_guard lock(discarded().mutex);
+    discarded().framebuffers.push_back(name);
+    discarded().stencils.push_back(stencil);
+}
+
 void Renderer::dropDiscarded() {
     std::lock_guard lock(discarded().mutex);
     glDeleteTextures(static_cast<GLsizei>(discarded().textures.size()), discarded().textures.data());
     for (unsigned shader : discarded().shaders) glDeleteProgram(shader);
     discarded().textures.clear();
     discarded().shaders.clear();
+    glDeleteFramebuffers(static_cast<GLsizei>(discarded().framebuffers.size()),
+                         discarded().framebuffers.data());
+    glDeleteRenderbuffers(static_cast<GLsizei>(discarded().stencils.size()), discarded().stencils.data());
+    discarded().framebuffers.clear();
+    discarded().stencils.clear();
 }
 
 void Renderer::beginPicture() {
@@ -266,14 +277,20 @@ void Renderer::applyTarget() {
     m_usedKnown = false;
     glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer);
     glViewport(0, 0, target.width, target.height);
-    std::fill(std::begin(m_projection), std::end(m_projection), 0.f);
     // Textures keep their rows from the top, so a picture drawn into one is drawn upside down.
     float up = target.framebuffer == 0 ? 1 : -1;
     float width = std::max(world.size.width, 1.f), height = std::max(world.size.height, 1.f);
-    m_projection[0] = 2 / width;
-    m_projection[5] = up * 2 / height;
-    m_projection[12] = -2 * world.midX() / width;
-    m_projection[13] = -up * 2 * world.midY() / height;
+    Transform projection =
+        Transform{
+            2 / width, 0, 0, up * 2 / height, -2 * world.midX() / width, -up * 2 * world.midY() / height} *
+        target.transform;
+    std::fill(std::begin(m_projection), std::end(m_projection), 0.f);
+    m_projection[0] = projection.a;
+    m_projection[1] = projection.b;
+    m_projection[4] = projection.c;
+    m_projection[5] = projection.d;
+    m_projection[12] = projection.tx;
+    m_projection[13] = projection.ty;
     m_projection[15] = 1;
     applyClip();
     applyStencil();
@@ -286,7 +303,7 @@ void Renderer::applyClip() {
         glDisable(GL_SCISSOR_TEST);
         return;
     }
-    const Rect& clip = clips.back();
+    Rect clip = target.transform.apply(clips.back());
     const Rect& world = target.world;
     float scaleX = target.width / std::max(world.size.width, 1.f);
     float scaleY = target.height / std::max(world.size.height, 1.f);
@@ -332,11 +349,10 @@ void Renderer::fillStencil(uint8_t bits, uint8_t value) {
     glClearStencil(0);
 }
 
-void Renderer::clear() {
+void Renderer::clear(const Color4& color) {
     if (!m_drawing) return;
-    glDisable(GL_SCISSOR_TEST);
-    Color4 color = m_clearColor.premultiplied();
-    glClearColor(color.r / 255.f, color.g / 255.f, color.b / 255.f, color.a / 255.f);
+    Color4 filling = color.premultiplied();
+    glClearColor(filling.r / 255.f, filling.g / 255.f, filling.b / 255.f, filling.a / 255.f);
     glStencilMask(0xff);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
 }

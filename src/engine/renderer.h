@@ -87,6 +87,7 @@ public:
         unsigned framebuffer = 0;
         int width = 0, height = 0;  // pixels
         Rect world;
+        Transform transform{};  // of the world, before it is shown
     };
     const Target& getTarget() const { return m_targets.back().target; }
     void pushTarget(const Target& target);  // clips around it don't reach inside
@@ -110,11 +111,12 @@ public:
     // The colour that a frame starts from.
     void setClearColor(const Color4& color) { m_clearColor = color; }
     const Color4& getClearColor() const { return m_clearColor; }
-    void clear();
+    void clear(const Color4& color);
 
     // GPU objects may be given up on any thread; they go at the next picture.
     void discardTexture(unsigned name);
     void discardShader(unsigned name);
+    void discardFramebuffer(unsigned name, unsigned stencil);
 
     size_t getDrawCalls() const { return m_drawCalls; }  // of the last frame
     void resetDrawCalls() { m_drawCalls = 0; }
