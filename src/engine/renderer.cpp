@@ -52,6 +52,8 @@ void Renderer::open() {
     m_white = Texture::create();
     m_white->fill(1, 1, &white);
     m_plain = Shader::find(Shader::plain);
+    m_alphaTest = Shader::find(Shader::alphaTest);
+    m_alphaThresholdLocation = m_alphaTest->getLocation("u_alphaThreshold");
 }
 
 void Renderer::close() {
@@ -243,14 +245,15 @@ void Renderer::drawNow(const Material& material, const Vertex* vertices, size_t 
 void Renderer::use(const Material& material) {
     if (m_usedKnown && m_used == material) return;
     float alphaThreshold = getStencil().alphaThreshold;
-    const Shader* shader = alphaThreshold < 1 ? Shader::find(Shader::alphaTest)
+    const Shader* shader = alphaThreshold < 1 ? m_alphaTest
                            : material.values  ? material.values->getShader()
                            : material.shader  ? material.shader
                                               : m_plain;
     glUseProgram(shader->getGpuName());
     glUniformMatrix4fv(shader->getProjectionLocation(), 1, GL_FALSE, m_projection);
+    shader->clearValues();
     if (alphaThreshold < 1) {
-        glUniform1f(shader->getLocation("u_alphaThreshold"), alphaThreshold);
+        shader->setValue(m_alphaThresholdLocation, &alphaThreshold, 1);
     } else if (material.values) {
         material.values->apply();
     }

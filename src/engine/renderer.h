@@ -202,6 +202,8 @@ private:
     Buffers m_pictureBuffers, m_ownBuffers;  // of pictures, and of what is drawn at once
     Ref<Texture> m_white;
     const Shader* m_plain = nullptr;
+    const Shader* m_alphaTest = nullptr;
+    int m_alphaThresholdLocation = -1;
     Color4 m_clearColor{0, 0, 0, 255};
     size_t m_drawCalls = 0;
     bool m_drawing = true;
