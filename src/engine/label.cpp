@@ -210,7 +210,7 @@ float Label::getLineHeight() const {
 
 void Label::layOut() {
     Font& font = this->font();
-    std::lock_guard lock(Font::mutex());
+    std::unique_lock lock(Font::mutex());
     SetText set = setText(m_text, font, m_fontSize, m_box.width);
     float line = getLineHeight(), height = set.lines.size() * line;
     Size size{m_box.width > 0 ? m_box.width : set.width, m_box.height > 0 ? m_box.height : height};
@@ -236,6 +236,7 @@ void Label::layOut() {
     if (!std::is_sorted(m_quads.begin(), m_quads.end(), before))
         std::sort(m_quads.begin(), m_quads.end(), before);
     m_sheetRound = GlyphSheets::getInstance().getRound();
+    lock.unlock();
     setContentSize(size);
     setVerticesDirty();
 }

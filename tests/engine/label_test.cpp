@@ -1,5 +1,7 @@
 #include "engine/label.h"
 
+#include <thread>
+
 #include "engine/files.h"
 #include "support/pictures.h"
 #include "support/temporary_folder.h"
@@ -123,7 +125,7 @@ TEST(Label, ShowsChineseWithAShadowInEveryFont) {
     Stage stage(64, 64);
     BitmapFile file;
     Ref<Label> labels[] = {Label::create("钱", 20), Label::createWithFontFile("钱", outlines, 20),
-                       Label::createWithBitmapFont("钱", file.name)};
+                           Label::createWithBitmapFont("钱", file.name)};
     labels[2]->setFontSize(20);
     EXPECT_TRUE(labels[0]->hasCharacters("钱A"));
     EXPECT_FALSE(labels[1]->hasCharacters("钱A"));
@@ -150,6 +152,46 @@ TEST(Label, ShowsChineseWithAShadowInEveryFont) {
         EXPECT_EQ(ink(stage, 0, 0, 64, 64, &Color4::g), 0);
         label->removeFromParent();
     }
+}
+
+TEST(Label, StaysWhenTheSharedTexturesOverflow) {
+    Stage stage(64, 32);
+    Label* label = addLabel(stage, Label::create("钱A", 24));
+    stage.frame();
+    auto before = View::getInstance().readPixels();
+    EXPECT_GT(ink(stage, 0, 0, 64, 32), 0);
+    Ref<Label> others = Label::create("", 128);
+    for (char32_t character = 0x4e00; character < 0x4e00 + 2000; ++character) {
+        others->measure({char(0xe0 | character >> 12), char(0x80 | (character >> 6 & 0x3f)),
+                         char(0x80 | (character & 0x3f))});
+    }
+    for (int i = 0; i < 3; ++i) {
+        stage.frame();
+        EXPECT_EQ(View::getInstance().readPixels(), before);
+    }
+    EXPECT_EQ(label->getContentSize(), label->measure("钱A"));
+}
+
+TEST(Label, IsBuiltOnAnyThread) {
+    Stage stage(64, 32);
+    std::vector<Ref<Label>> labels(8);
+    std::vector<std::thread> threads;
+    for (Ref<Label>& label : labels) {
+        threads.emplace_back([&label] { label = Ref<Label>::adopt(Label::create("钱袋", 16)); });
+    }
+    for (int i = 0; i < 8; ++i) {
+        addLabel(stage, Label::create("钱" + std::to_string(i), 16));
+        stage.frame();
+    }
+    for (std::thread& thread : threads) thread.join();
+    stage.scene->removeAllChildren();
+    for (Label* label : labels) {
+        EXPECT_EQ(label->getContentSize().width, 32);
+        EXPECT_EQ(label->getReferenceCount(), 1);
+        addLabel(stage, label);
+    }
+    stage.frame();
+    EXPECT_GT(ink(stage, 0, 0, 32, 20), 0);
 }
 
 TEST(Label, TakesBrokenFontsAndTextsWithoutHarm) {
