@@ -28,26 +28,20 @@ Renderer& Renderer::getInstance() {
     return *instance;
 }
 
-Renderer::Buffers Renderer::makeBuffers() {
-    Buffers buffers;
-    glGenVertexArrays(1, &buffers.array);
-    glGenBuffers(1, &buffers.vertices);
-    glGenBuffers(1, &buffers.indices);
-    glBindVertexArray(buffers.array);
-    glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
+void Renderer::open() {
+    m_open = true;
+    // All pictures use the same buffers, which stay bound.
+    unsigned array = 0, buffers[2] = {};
+    glGenVertexArrays(1, &array);
+    glGenBuffers(2, buffers);
+    glBindVertexArray(array);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
     auto place = [](size_t offset) { return reinterpret_cast<const void*>(offset); };
     glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), place(offsetof(Vertex, x)));
     glVertexAttribPointer(1, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), place(offsetof(Vertex, color)));
     glVertexAttribPointer(2, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), place(offsetof(Vertex, u)));
     for (GLuint attribute : {0, 1, 2}) glEnableVertexAttribArray(attribute);
-    return buffers;
-}
-
-void Renderer::open() {
-    m_open = true;
-    m_pictureBuffers = makeBuffers();
-    m_ownBuffers = makeBuffers();
     const uint32_t white = 0xffffffff;
     m_white = Texture::create();
     m_white->fill(1, 1, &white);
@@ -104,8 +98,10 @@ void Renderer::endPicture() {
     Picture& picture = *m_current;
     if (m_drawing && m_open) {
         dropDiscarded();
-        upload(m_pictureBuffers, picture.vertices.get(), picture.vertexCount, picture.indices.get(),
-               picture.indexCount);
+        glBufferData(GL_ARRAY_BUFFER, picture.vertexCount * sizeof(Vertex), picture.vertices.get(),
+                     GL_STREAM_DRAW);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, picture.indexCount * sizeof(uint32_t), picture.indices.get(),
+                     GL_STREAM_DRAW);
         applyTarget();
         drawList(picture, 0);
     }
@@ -219,27 +215,12 @@ void Renderer::drawList(Picture& picture, int number) {
     }
 }
 
-void Renderer::upload(const Buffers& buffers, const Vertex* vertices, size_t vertexCount,
-                      const uint32_t* indices, size_t indexCount) {
-    glBindVertexArray(buffers.array);
-    glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
-    glBufferData(GL_ARRAY_BUFFER, vertexCount * sizeof(Vertex), vertices, GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, indexCount * sizeof(uint32_t), indices, GL_STREAM_DRAW);
-}
-
 void Renderer::drawRun(const Material& material, size_t first, size_t count) {
     if (count == 0 || (material.texture && !material.texture->hasPixels())) return;
     use(material);
     glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(count), GL_UNSIGNED_INT,
                    reinterpret_cast<const void*>(first * sizeof(uint32_t)));
     ++m_drawCalls;
-}
-
-void Renderer::drawNow(const Material& material, const Vertex* vertices, size_t vertexCount,
-                       const uint32_t* indices, size_t indexCount) {
-    upload(m_ownBuffers, vertices, vertexCount, indices, indexCount);
-    drawRun(material, 0, indexCount);
-    glBindVertexArray(m_pictureBuffers.array);
 }
 
 void Renderer::use(const Material& material) {

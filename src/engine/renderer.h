@@ -92,9 +92,6 @@ public:
     const Target& getTarget() const { return m_targets.back().target; }
     void pushTarget(const Target& target);  // clips around it don't reach inside
     void popTarget();
-    // Draws vertices at once, with the current target.
-    void drawNow(const Material& material, const Vertex* vertices, size_t vertexCount,
-                 const uint32_t* indices, size_t indexCount);
     // What drawing asks of the stencil and notes in it. Each target has its own.
     struct StencilState {
         uint8_t taken = 0;         // bits that the clips around use
@@ -173,12 +170,6 @@ private:
     int openList();
     void drawList(Picture& picture, int list);
     void drawRun(const Material& material, size_t first, size_t count);
-    struct Buffers {
-        unsigned array = 0, vertices = 0, indices = 0;
-    };
-    static Buffers makeBuffers();
-    static void upload(const Buffers& buffers, const Vertex* vertices, size_t vertexCount,
-                       const uint32_t* indices, size_t indexCount);
     void use(const Material& material);
     void applyTarget();
     void applyClip();
@@ -199,7 +190,6 @@ private:
     float m_projection[16] = {};
     Material m_used;
     bool m_usedKnown = false;
-    Buffers m_pictureBuffers, m_ownBuffers;  // of pictures, and of what is drawn at once
     Ref<Texture> m_white;
     const Shader* m_plain = nullptr;
     const Shader* m_alphaTest = nullptr;
