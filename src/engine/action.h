@@ -1,6 +1,8 @@
 // What a node does over time. A node runs its actions while it is in the running scene.
 #pragma once
 
+#include <algorithm>
+
 #include "engine/object.h"
 
 namespace engine {
@@ -44,9 +46,11 @@ public:
     void startWithTarget(Node* target) override;
     void step(float seconds) override;
     bool isDone() const override { return m_done; }
-    float getTimeLeft() const override { return m_done ? m_elapsed - m_duration : 0; }
+    float getTimeLeft() const override { return m_done ? std::max(0.f, m_elapsed - m_duration) : 0; }
 
 protected:
+    // Ends the action with the step that is being made, however much time is left.
+    void setDone() { m_done = true; }
     // For actions whose length is that of the actions inside them.
     void setDuration(float seconds) { m_duration = seconds; }
 

@@ -12,7 +12,7 @@ void Stencil::setShape(Node* shape) {
 
 void Stencil::beginClip(Renderer& renderer) {
     if (!getShape()) return;
-    renderer.setGlobalOrder(getParent()->getGlobalOrder());
+    renderer.setGlobalOrder(getParent() ? getParent()->getGlobalOrder() : 0);
     renderer.beginGroup(&m_clip);
     // The shape is drawn before all that it clips.
     renderer.setGlobalOrder(-std::numeric_limits<float>::infinity());

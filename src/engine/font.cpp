@@ -6,6 +6,7 @@
 #include <cmath>
 #include FT_FREETYPE_H
 
+#include "engine/bitmap_font.h"
 #include "engine/files.h"
 #include "engine/glyph_sheets.h"
 #include "engine/log.h"
@@ -171,28 +172,31 @@ Font* Font::fromFile(const std::string& file) {
     return font->addFile(path) ? known().emplace(path, font).first->second : nullptr;
 }
 
-const Glyph& Font::getGlyph(char32_t character, int drawnSize) {
+Font* Font::fromBitmapFile(const std::string& file) {
+    std::lock_guard lock(mutex());
+    std::string path = Files::getInstance().fullPath(file);
+    auto found = known().find("pictures " + path);
+    if (found != known().end()) return found->second;
+    Ref<Font> font = BitmapFont::load(file);
+    return font ? known().emplace("pictures " + path, font).first->second : nullptr;
+}
+
+Font::Letter Font::getLetter(char32_t character, float size) {
     unsigned round = GlyphSheets::getInstance().getRound();
     if (std::exchange(m_sheetRound, round) != round) m_glyphs.clear();
+    int drawnSize = getDrawnSize(size);
     auto [place, isNew] = m_glyphs.try_emplace(uint64_t(drawnSize) << 32 | character);
-    Glyph& glyph = place->second;
-    if (!isNew || makeGlyph(character, drawnSize, glyph)) return glyph;
+    std::optional<Glyph>& glyph = place->second;
+    if (isNew && !makeGlyph(character, drawnSize, glyph.emplace())) glyph.reset();
+    if (glyph) return {&*glyph, size / drawnSize};
+
     static Font* fallback = systemFont("");
-    if (fallback != this) {
-        glyph = fallback->getGlyph(character, drawnSize);
-    } else if (!std::exchange(m_lacksTold, true)) {
+    if (this != fallback) return fallback->getLetter(character, size);
+    static bool told = false;
+    if (!std::exchange(told, true))
         log("No font shows the character U+%04X", static_cast<unsigned>(character));
-    }
-    return glyph;
-}
-
-// Fonts differ widely in the room they ask for. One rule for all keeps texts as high on every machine.
-float Font::getLineHeight(int drawnSize) const {
-    return std::round(drawnSize * 1.2f);
-}
-
-float Font::getAscent(int drawnSize) const {
-    return std::round(drawnSize * 0.96f);
+    static const Glyph nothing;
+    return {&nothing, 0};
 }
 
 }  // namespace engine

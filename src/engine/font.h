@@ -2,7 +2,9 @@
 // first shown. Fonts are found on any thread; whoever asks one for letters holds Font::mutex meanwhile.
 #pragma once
 
+#include <cmath>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <unordered_map>
 
@@ -29,25 +31,30 @@ public:
     static Font* fromFile(const std::string& file);
     static Font* fromBitmapFile(const std::string& file);
 
-    // Letters are drawn in whole pixel sizes; a text of another size scales them.
+    // The size in which letters are drawn; a text of another size scales them.
     virtual int getDrawnSize(float size) const = 0;
-    // A letter in a drawn size. What the font lacks comes from the system's.
-    const Glyph& getGlyph(char32_t character, int drawnSize);
-    virtual float getKerning(char32_t /*left*/, char32_t /*right*/) const { return 0; }
     virtual bool has(char32_t character) = 0;
 
-    // Of a drawn size: from line to line, and from a line's top to its base line.
-    virtual float getLineHeight(int drawnSize) const;
-    virtual float getAscent(int drawnSize) const;
+    // For a text of a size. What the font lacks comes from the system's.
+    struct Letter {
+        const Glyph* glyph;
+        float scale;
+    };
+    Letter getLetter(char32_t character, float size);
+    virtual float getKerning(char32_t /*left*/, char32_t /*right*/, float /*size*/) const { return 0; }
+    // From line to line, and from a line's top to its base line. Fonts differ widely in the room they ask
+    // for: one rule for all keeps texts as high on every machine.
+    virtual float getLineHeight(float size) const { return std::round(size * 1.2f); }
+    virtual float getAscent(float size) const { return std::round(size * 0.96f); }
 
 protected:
     // Draws a letter that the font has.
     virtual bool makeGlyph(char32_t character, int drawnSize, Glyph& glyph) = 0;
 
 private:
-    std::unordered_map<uint64_t, Glyph> m_glyphs;  // by size and character
-    unsigned m_sheetRound = 0;                     // when they were drawn
-    bool m_lacksTold = false;
+    // By size and character; empty where the font has none.
+    std::unordered_map<uint64_t, std::optional<Glyph>> m_glyphs;
+    unsigned m_sheetRound = 0;  // when they were drawn
 };
 
 }  // namespace engine

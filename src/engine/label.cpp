@@ -23,6 +23,7 @@ char32_t nextCharacter(const char*& at, const char* end) {
 struct SetText {
     struct Letter {
         const Glyph* glyph;
+        float scale;
         float x;
     };
     struct Line {
@@ -40,8 +41,7 @@ SetText setText(const std::string& text, Font& font, float size, float room) {
     SetText set;
     if (text.empty()) return set;
     set.letters.reserve(text.size());
-    int drawnSize = font.getDrawnSize(size);
-    float scale = size / drawnSize, pen = 0;
+    float pen = 0;
     size_t first = 0;
     size_t breakAt = 0;  // where the line may end, unless it is the line's start
     float widthAtBreak = 0;
@@ -65,9 +65,9 @@ SetText setText(const std::string& text, Font& font, float size, float room) {
         }
         if (character == '\t') character = ' ';
         if (character < ' ') continue;
-        const Glyph& glyph = font.getGlyph(character, drawnSize);
-        float advance = glyph.advance * scale;
-        pen += font.getKerning(previous, character) * scale;
+        auto [glyph, scale] = font.getLetter(character, size);
+        float advance = glyph->advance * scale;
+        pen += font.getKerning(previous, character, size);
         bool chinese = character >= 0x2e80;
         if (chinese && previous != ' ') mayBreak(pen);
         while (room > 0 && character != ' ' && pen + advance > room && set.letters.size() > first) {
@@ -77,7 +77,7 @@ SetText setText(const std::string& text, Font& font, float size, float room) {
             for (size_t i = first; i < set.letters.size(); ++i) set.letters[i].x -= start;
             pen -= start;
         }
-        set.letters.push_back({&glyph, pen});
+        set.letters.push_back({glyph, scale, pen});
         if (character == ' ') mayBreak(previous == ' ' ? widthAtBreak : pen);
         pen += advance;
         if (chinese) mayBreak(pen);
@@ -101,6 +101,14 @@ Label* Label::createWithFontFile(const std::string& text, const std::string& fil
     auto label = Ref<Label>::adopt(new Label);
     label->init(text, size, "");
     return finished(label, label->setFontFile(file));
+}
+
+Label* Label::createWithBitmapFont(const std::string& text, const std::string& file) {
+    auto label = Ref<Label>::adopt(new Label);
+    label->init();
+    bool hasFont = label->setBitmapFont(file);
+    label->setString(text);
+    return finished(label, hasFont);
 }
 
 bool Label::init() {
@@ -136,6 +144,12 @@ void Label::setSystemFont(const std::string& name) {
 
 bool Label::setFontFile(const std::string& file) {
     return setFont(Font::fromFile(file));
+}
+
+bool Label::setBitmapFont(const std::string& file) {
+    Font* font = Font::fromBitmapFile(file);
+    if (font) m_fontSize = font->getDrawnSize(m_fontSize);
+    return setFont(font);
 }
 
 bool Label::setFont(Font* font) {
@@ -191,16 +205,12 @@ void Label::setLineHeight(float height) {
 }
 
 float Label::getLineHeight() const {
-    if (m_lineHeight > 0) return m_lineHeight;
-    int drawnSize = font().getDrawnSize(m_fontSize);
-    return font().getLineHeight(drawnSize) * m_fontSize / drawnSize;
+    return m_lineHeight > 0 ? m_lineHeight : font().getLineHeight(m_fontSize);
 }
 
 void Label::layOut() {
     Font& font = this->font();
-    std::lock_guard lock(Font::mutex());
-    int drawnSize = font.getDrawnSize(m_fontSize);
-    float scale = m_fontSize / drawnSize;
+    std::unique_lock lock(Font::mutex());
     SetText set = setText(m_text, font, m_fontSize, m_box.width);
     float line = getLineHeight(), height = set.lines.size() * line;
     Size size{m_box.width > 0 ? m_box.width : set.width, m_box.height > 0 ? m_box.height : height};
@@ -208,13 +218,13 @@ void Label::layOut() {
     auto share = [](auto alignment) { return static_cast<int>(alignment) / 2.f; };
     float top = size.height - (size.height - height) * share(m_vertical);
     // The letters stand in the middle of a line that is higher or lower than their font's.
-    float base = top - (line - font.getLineHeight(drawnSize) * scale) / 2 - font.getAscent(drawnSize) * scale;
+    float base = top - (line - font.getLineHeight(m_fontSize)) / 2 - font.getAscent(m_fontSize);
     m_quads.clear();
     for (const SetText::Line& letters : set.lines) {
         float left = (size.width - letters.width) * share(m_horizontal);
         Vec2 start(std::floor(left), std::round(base));
         for (size_t i = letters.first; i < letters.end; ++i) {
-            const auto& [glyph, x] = set.letters[i];
+            const auto& [glyph, scale, x] = set.letters[i];
             if (!glyph->texture || scale == 0) continue;
             Vec2 pen = start + Vec2(x, 0);
             m_quads.push_back({glyph->texture, pen + glyph->low * scale, pen + glyph->high * scale,
@@ -226,6 +236,7 @@ void Label::layOut() {
     if (!std::is_sorted(m_quads.begin(), m_quads.end(), before))
         std::sort(m_quads.begin(), m_quads.end(), before);
     m_sheetRound = GlyphSheets::getInstance().getRound();
+    lock.unlock();
     setContentSize(size);
     setVerticesDirty();
 }
@@ -278,7 +289,7 @@ void Label::makeVertices() {
 }
 
 void Label::draw(Renderer& renderer) {
-    if (m_quads.empty() || getDisplayedOpacity() == 0) return;
+    if (m_quads.empty()) return;
     GlyphSheets& sheets = GlyphSheets::getInstance();
     sheets.startOverWhenFull();
     if (m_sheetRound != sheets.getRound()) layOut();

@@ -93,7 +93,7 @@ void MainLoop::draw() {
     renderer.resetDrawCalls();
     renderer.pushTarget(
         {0, static_cast<int>(pixels.width), static_cast<int>(pixels.height), {{}, view.getWindowSize()}});
-    renderer.clear();
+    renderer.clear(renderer.getClearColor());
     renderer.beginPicture();
     if (m_scene) m_scene->visit(renderer);
     renderer.endPicture();

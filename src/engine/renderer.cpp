@@ -13,7 +13,7 @@ namespace {
 // What was given up on any thread and waits for the main one.
 struct Discarded {
     std::mutex mutex;
-    std::vector<unsigned> textures, shaders;
+    std::vector<unsigned> textures, shaders, framebuffers, stencils;
 };
 
 Discarded& discarded() {
@@ -28,30 +28,26 @@ Renderer& Renderer::getInstance() {
     return *instance;
 }
 
-Renderer::Buffers Renderer::makeBuffers() {
-    Buffers buffers;
-    glGenVertexArrays(1, &buffers.array);
-    glGenBuffers(1, &buffers.vertices);
-    glGenBuffers(1, &buffers.indices);
-    glBindVertexArray(buffers.array);
-    glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers.indices);
+void Renderer::open() {
+    m_open = true;
+    // All pictures use the same buffers, which stay bound.
+    unsigned array = 0, buffers[2] = {};
+    glGenVertexArrays(1, &array);
+    glGenBuffers(2, buffers);
+    glBindVertexArray(array);
+    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
     auto place = [](size_t offset) { return reinterpret_cast<const void*>(offset); };
     glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), place(offsetof(Vertex, x)));
     glVertexAttribPointer(1, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), place(offsetof(Vertex, color)));
     glVertexAttribPointer(2, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), place(offsetof(Vertex, u)));
     for (GLuint attribute : {0, 1, 2}) glEnableVertexAttribArray(attribute);
-    return buffers;
-}
-
-void Renderer::open() {
-    m_open = true;
-    m_pictureBuffers = makeBuffers();
-    m_ownBuffers = makeBuffers();
     const uint32_t white = 0xffffffff;
     m_white = Texture::create();
     m_white->fill(1, 1, &white);
     m_plain = Shader::find(Shader::plain);
+    m_alphaTest = Shader::find(Shader::alphaTest);
+    m_alphaThresholdLocation = m_alphaTest->getLocation("u_alphaThreshold");
 }
 
 void Renderer::close() {
@@ -69,12 +65,23 @@ void Renderer::discardShader(unsigned name) {
     discarded().shaders.push_back(name);
 }
 
+void Renderer::discardFramebuffer(unsigned name, unsigned stencil) {
+    std::lock_guard lock(discarded().mutex);
+    discarded().framebuffers.push_back(name);
+    discarded().stencils.push_back(stencil);
+}
+
 void Renderer::dropDiscarded() {
     std::lock_guard lock(discarded().mutex);
     glDeleteTextures(static_cast<GLsizei>(discarded().textures.size()), discarded().textures.data());
     for (unsigned shader : discarded().shaders) glDeleteProgram(shader);
     discarded().textures.clear();
     discarded().shaders.clear();
+    glDeleteFramebuffers(static_cast<GLsizei>(discarded().framebuffers.size()),
+                         discarded().framebuffers.data());
+    glDeleteRenderbuffers(static_cast<GLsizei>(discarded().stencils.size()), discarded().stencils.data());
+    discarded().framebuffers.clear();
+    discarded().stencils.clear();
 }
 
 void Renderer::beginPicture() {
@@ -91,8 +98,10 @@ void Renderer::endPicture() {
     Picture& picture = *m_current;
     if (m_drawing && m_open) {
         dropDiscarded();
-        upload(m_pictureBuffers, picture.vertices.get(), picture.vertexCount, picture.indices.get(),
-               picture.indexCount);
+        glBufferData(GL_ARRAY_BUFFER, picture.vertexCount * sizeof(Vertex), picture.vertices.get(),
+                     GL_STREAM_DRAW);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, picture.indexCount * sizeof(uint32_t), picture.indices.get(),
+                     GL_STREAM_DRAW);
         applyTarget();
         drawList(picture, 0);
     }
@@ -206,14 +215,6 @@ void Renderer::drawList(Picture& picture, int number) {
     }
 }
 
-void Renderer::upload(const Buffers& buffers, const Vertex* vertices, size_t vertexCount,
-                      const uint32_t* indices, size_t indexCount) {
-    glBindVertexArray(buffers.array);
-    glBindBuffer(GL_ARRAY_BUFFER, buffers.vertices);
-    glBufferData(GL_ARRAY_BUFFER, vertexCount * sizeof(Vertex), vertices, GL_STREAM_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, indexCount * sizeof(uint32_t), indices, GL_STREAM_DRAW);
-}
-
 void Renderer::drawRun(const Material& material, size_t first, size_t count) {
     if (count == 0 || (material.texture && !material.texture->hasPixels())) return;
     use(material);
@@ -222,24 +223,18 @@ void Renderer::drawRun(const Material& material, size_t first, size_t count) {
     ++m_drawCalls;
 }
 
-void Renderer::drawNow(const Material& material, const Vertex* vertices, size_t vertexCount,
-                       const uint32_t* indices, size_t indexCount) {
-    upload(m_ownBuffers, vertices, vertexCount, indices, indexCount);
-    drawRun(material, 0, indexCount);
-    glBindVertexArray(m_pictureBuffers.array);
-}
-
 void Renderer::use(const Material& material) {
     if (m_usedKnown && m_used == material) return;
     float alphaThreshold = getStencil().alphaThreshold;
-    const Shader* shader = alphaThreshold < 1 ? Shader::find(Shader::alphaTest)
+    const Shader* shader = alphaThreshold < 1 ? m_alphaTest
                            : material.values  ? material.values->getShader()
                            : material.shader  ? material.shader
                                               : m_plain;
     glUseProgram(shader->getGpuName());
     glUniformMatrix4fv(shader->getProjectionLocation(), 1, GL_FALSE, m_projection);
+    shader->clearValues();
     if (alphaThreshold < 1) {
-        glUniform1f(shader->getLocation("u_alphaThreshold"), alphaThreshold);
+        shader->setValue(m_alphaThresholdLocation, &alphaThreshold, 1);
     } else if (material.values) {
         material.values->apply();
     }
@@ -266,14 +261,20 @@ void Renderer::applyTarget() {
     m_usedKnown = false;
     glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer);
     glViewport(0, 0, target.width, target.height);
-    std::fill(std::begin(m_projection), std::end(m_projection), 0.f);
     // Textures keep their rows from the top, so a picture drawn into one is drawn upside down.
     float up = target.framebuffer == 0 ? 1 : -1;
     float width = std::max(world.size.width, 1.f), height = std::max(world.size.height, 1.f);
-    m_projection[0] = 2 / width;
-    m_projection[5] = up * 2 / height;
-    m_projection[12] = -2 * world.midX() / width;
-    m_projection[13] = -up * 2 * world.midY() / height;
+    Transform projection =
+        Transform{
+            2 / width, 0, 0, up * 2 / height, -2 * world.midX() / width, -up * 2 * world.midY() / height} *
+        target.transform;
+    std::fill(std::begin(m_projection), std::end(m_projection), 0.f);
+    m_projection[0] = projection.a;
+    m_projection[1] = projection.b;
+    m_projection[4] = projection.c;
+    m_projection[5] = projection.d;
+    m_projection[12] = projection.tx;
+    m_projection[13] = projection.ty;
     m_projection[15] = 1;
     applyClip();
     applyStencil();
@@ -286,7 +287,7 @@ void Renderer::applyClip() {
         glDisable(GL_SCISSOR_TEST);
         return;
     }
-    const Rect& clip = clips.back();
+    Rect clip = target.transform.apply(clips.back());
     const Rect& world = target.world;
     float scaleX = target.width / std::max(world.size.width, 1.f);
     float scaleY = target.height / std::max(world.size.height, 1.f);
@@ -332,11 +333,10 @@ void Renderer::fillStencil(uint8_t bits, uint8_t value) {
     glClearStencil(0);
 }
 
-void Renderer::clear() {
+void Renderer::clear(const Color4& color) {
     if (!m_drawing) return;
-    glDisable(GL_SCISSOR_TEST);
-    Color4 color = m_clearColor.premultiplied();
-    glClearColor(color.r / 255.f, color.g / 255.f, color.b / 255.f, color.a / 255.f);
+    Color4 filling = color.premultiplied();
+    glClearColor(filling.r / 255.f, filling.g / 255.f, filling.b / 255.f, filling.a / 255.f);
     glStencilMask(0xff);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
 }

@@ -87,13 +87,11 @@ public:
         unsigned framebuffer = 0;
         int width = 0, height = 0;  // pixels
         Rect world;
+        Transform transform{};  // of the world, before it is shown
     };
     const Target& getTarget() const { return m_targets.back().target; }
     void pushTarget(const Target& target);  // clips around it don't reach inside
     void popTarget();
-    // Draws vertices at once, with the current target.
-    void drawNow(const Material& material, const Vertex* vertices, size_t vertexCount,
-                 const uint32_t* indices, size_t indexCount);
     // What drawing asks of the stencil and notes in it. Each target has its own.
     struct StencilState {
         uint8_t taken = 0;         // bits that the clips around use
@@ -110,11 +108,12 @@ public:
     // The colour that a frame starts from.
     void setClearColor(const Color4& color) { m_clearColor = color; }
     const Color4& getClearColor() const { return m_clearColor; }
-    void clear();
+    void clear(const Color4& color);
 
     // GPU objects may be given up on any thread; they go at the next picture.
     void discardTexture(unsigned name);
     void discardShader(unsigned name);
+    void discardFramebuffer(unsigned name, unsigned stencil);
 
     size_t getDrawCalls() const { return m_drawCalls; }  // of the last frame
     void resetDrawCalls() { m_drawCalls = 0; }
@@ -172,12 +171,6 @@ private:
     int openList();
     void drawList(Picture& picture, int list);
     void drawRun(const Material& material, size_t first, size_t count);
-    struct Buffers {
-        unsigned array = 0, vertices = 0, indices = 0;
-    };
-    static Buffers makeBuffers();
-    static void upload(const Buffers& buffers, const Vertex* vertices, size_t vertexCount,
-                       const uint32_t* indices, size_t indexCount);
     void use(const Material& material);
     void applyTarget();
     void applyClip();
@@ -198,9 +191,10 @@ private:
     float m_projection[16] = {};
     Material m_used;
     bool m_usedKnown = false;
-    Buffers m_pictureBuffers, m_ownBuffers;  // of pictures, and of what is drawn at once
     Ref<Texture> m_white;
     const Shader* m_plain = nullptr;
+    const Shader* m_alphaTest = nullptr;
+    int m_alphaThresholdLocation = -1;
     Color4 m_clearColor{0, 0, 0, 255};
     size_t m_drawCalls = 0;
     bool m_drawing = true;

@@ -127,6 +127,35 @@ int Shader::getLocation(const std::string& uniform) const {
     return m_locations[uniform] = glGetUniformLocation(m_name, uniform.c_str());
 }
 
+static void setUniform(int location, const float* numbers, size_t count) {
+    switch (count) {
+        case 1:
+            return glUniform1fv(location, 1, numbers);
+        case 2:
+            return glUniform2fv(location, 1, numbers);
+        case 3:
+            return glUniform3fv(location, 1, numbers);
+        case 4:
+            return glUniform4fv(location, 1, numbers);
+        case 9:
+            return glUniformMatrix3fv(location, 1, GL_FALSE, numbers);
+        case 16:
+            return glUniformMatrix4fv(location, 1, GL_FALSE, numbers);
+    }
+}
+
+void Shader::setValue(int location, const float* numbers, size_t count) const {
+    setUniform(location, numbers, count);
+    m_set.emplace_back(location, count);
+}
+
+// A program keeps its uniforms; without this a node would be drawn with the values of another.
+void Shader::clearValues() const {
+    const float zeros[16] = {};
+    for (auto [location, count] : m_set) setUniform(location, zeros, count);
+    m_set.clear();
+}
+
 bool ShaderValues::init(Shader* shader) {
     m_shader = shader;
     return shader != nullptr;
@@ -146,27 +175,7 @@ void ShaderValues::set(const std::string& uniform, std::vector<float> values) {
 
 void ShaderValues::apply() const {
     for (const Value& value : m_values) {
-        const float* numbers = value.numbers.data();
-        switch (value.numbers.size()) {
-            case 1:
-                glUniform1fv(value.location, 1, numbers);
-                break;
-            case 2:
-                glUniform2fv(value.location, 1, numbers);
-                break;
-            case 3:
-                glUniform3fv(value.location, 1, numbers);
-                break;
-            case 4:
-                glUniform4fv(value.location, 1, numbers);
-                break;
-            case 9:
-                glUniformMatrix3fv(value.location, 1, GL_FALSE, numbers);
-                break;
-            case 16:
-                glUniformMatrix4fv(value.location, 1, GL_FALSE, numbers);
-                break;
-        }
+        m_shader->setValue(value.location, value.numbers.data(), value.numbers.size());
     }
 }
 

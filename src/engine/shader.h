@@ -26,18 +26,22 @@ public:
     // Shared programs by name. The engine's own are always there.
     static constexpr const char* plain = "ShaderPositionTextureColor_noMVP";
     static constexpr const char* gray = "ShaderUIGrayScale";
-    static constexpr const char* alphaTest = "ShaderPositionTextureColorAlphaTest";  // float u_alphaThreshold
+    static constexpr const char* alphaTest = "PositionColorAlphaTest";  // float u_alphaThreshold
     static Shader* find(const std::string& name);
     static void add(const std::string& name, Shader* shader);
 
     unsigned getGpuName() const { return m_name; }
     int getProjectionLocation() const { return m_projection; }
     int getLocation(const std::string& uniform) const;  // -1 for an unknown one
+    // For drawing, with this program in use: sets a uniform, and sets all that were set since back to 0.
+    void setValue(int location, const float* numbers, size_t count) const;
+    void clearValues() const;
 
 private:
     unsigned m_name = 0;
     int m_projection = -1;
     mutable std::unordered_map<std::string, int> m_locations;
+    mutable std::vector<std::pair<int, size_t>> m_set;  // uniforms with their numbers' count
 };
 
 // A program with values for its uniforms: 1 to 4 floats, or the 9 or 16 of a matrix. Belongs to one node,

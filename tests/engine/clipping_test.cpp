@@ -1,36 +1,30 @@
 #include "engine/clipping.h"
 
 #include "engine/sprite.h"
-#include "support/stage.h"
+#include "support/pictures.h"
 
 using namespace engine;
+using testing::ElementsAre;
 
 namespace {
 
-const Color4 black(0, 0, 0, 255), red(255, 0, 0, 255), green(0, 255, 0, 255);
-
-// A picture of one colour with its lower left corner at a place.
-Sprite* block(const Color4& color, float x, float y, int width, int height) {
-    std::vector<uint8_t> pixels;
-    for (int i = 0; i < width * height; ++i) {
-        Color4 pixel = color.premultiplied();
-        pixels.insert(pixels.end(), {pixel.r, pixel.g, pixel.b, pixel.a});
-    }
-    Sprite* sprite =
-        Sprite::create(Texture::create(*Image::create(width, height, PixelFormat::rgba8888, pixels)));
+// A rectangle of one colour.
+Sprite* block(char color, float x, float y, float width, float height) {
+    Sprite* sprite = Sprite::create(textureOf({{color}}));
     sprite->setAnchorPoint({0, 0});
     sprite->setPosition(x, y);
+    sprite->setContentSize({width, height});
     return sprite;
 }
 
 }  // namespace
 
 TEST(Clipping, ShowsWhatTheShapeLeaves) {
-    Stage stage;
-    Ref<Sprite> shape = block(green, 8, 8, 16, 16);
+    Stage stage(8, 8);
+    Ref<Sprite> shape = block('g', 1, 1, 2, 2);
     Ref<ClippingNode> clip = ClippingNode::create(shape);
-    clip->setPosition(8, 0);
-    clip->addChild(block(red, 0, 0, 48, 48));
+    clip->setPosition(1, 0);
+    clip->addChild(block('r', 0, 0, 4, 4));
     stage.scene->addChild(clip);
 
     struct Case {
@@ -38,18 +32,20 @@ TEST(Clipping, ShowsWhatTheShapeLeaves) {
         uint8_t opacity;
         float threshold;
         bool inverted;
-        bool insideShows;
+        Letters shown;
     };
+    const Letters all = {".rrrr", ".rrrr", ".rrrr", ".rrrr"}, inside = {".....", "..rr.", "..rr.", "....."},
+                  outside = {".rrrr", ".r..r", ".r..r", ".rrrr"}, nothing(4, ".....");
     const Case cases[] = {
-        {"whole area", 255, 1, false, true},
-        {"whole area of an invisible shape", 0, 1, false, true},
-        {"outside", 255, 1, true, false},
-        {"outside an invisible shape", 0, 1, true, false},
-        {"more opaque than the threshold", 255, 0.5, false, true},
-        {"less opaque than the threshold", 100, 0.5, false, false},
-        {"anything that isn't transparent", 100, 0, false, true},
-        {"a transparent shape", 0, 0, false, false},
-        {"outside what is opaque enough", 100, 0.5, true, true},
+        {"the whole area", 255, 1, false, inside},
+        {"the whole area of an invisible shape", 0, 1, false, inside},
+        {"outside", 255, 1, true, outside},
+        {"outside an invisible shape", 0, 1, true, outside},
+        {"more opaque than the threshold", 255, 0.5, false, inside},
+        {"less opaque than the threshold", 100, 0.5, false, nothing},
+        {"anything that isn't transparent", 100, 0, false, inside},
+        {"a transparent shape", 0, 0, false, nothing},
+        {"outside what is opaque enough", 100, 0.5, true, all},
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.name);
@@ -57,74 +53,64 @@ TEST(Clipping, ShowsWhatTheShapeLeaves) {
         clip->setAlphaThreshold(test.threshold);
         clip->setInverted(test.inverted);
         stage.frame();
-        bool outsideShows = test.inverted;
-        EXPECT_EQ(stage.pixel(16, 8), test.insideShows ? red : black);
-        EXPECT_EQ(stage.pixel(31, 23), test.insideShows ? red : black);
-        EXPECT_EQ(stage.pixel(15, 8), outsideShows ? red : black);
-        EXPECT_EQ(stage.pixel(32, 23), outsideShows ? red : black);
+        EXPECT_EQ(shown(stage, 0, 0, 5, 4), test.shown);
     }
-
     clip->setShape(nullptr);
     stage.frame();
-    EXPECT_EQ(stage.pixel(50, 40), red);
+    EXPECT_EQ(shown(stage, 0, 0, 5, 4), all);
 }
 
 TEST(Clipping, ClipsLieWithinOneAnother) {
-    Stage stage;
-    // A window of 32 x 32 with a hole of 8 x 8, seen through a rectangle that cuts the left 4 columns.
-    Ref<ClippingNode> window = ClippingNode::create(block(green, 0, 0, 32, 32)),
-                      hole = ClippingNode::create();
-    // The hole's shape is clipped as well: only its lower half counts.
-    Ref<ClippingNode> shape = ClippingNode::create(block(green, 8, 8, 8, 4));
-    shape->addChild(block(green, 8, 8, 8, 8));
-    hole->setShape(shape);
+    Stage stage(8, 8);
+    // A window of 6 x 6 with a hole of 3 x 3; of the hole's shape only the lower two rows count.
+    Ref<ClippingNode> window = ClippingNode::create(block('g', 0, 0, 6, 6)),
+                      shape = ClippingNode::create(block('g', 2, 1, 3, 2)),
+                      hole = ClippingNode::create(shape);
+    shape->addChild(block('g', 2, 1, 3, 3));
     hole->setInverted(true);
-    hole->addChild(block(red, 0, 0, 64, 64));
+    hole->addChild(block('r', 0, 0, 8, 8));
     window->addChild(hole);
-    Ref<Sprite> after = block(green, 40, 40, 8, 8);
 
+    // All of it is seen through a rectangle that cuts the left column.
     struct Cut : Node {
         void visit(Renderer& renderer) override {
-            renderer.beginClip({4, 0, 60, 64});
+            renderer.beginClip({1, 0, 7, 8});
             Node::visit(renderer);
             renderer.endClip();
         }
     };
     Ref<Cut> cut = make<Cut>();
     cut->addChild(window);
-    cut->addChild(after);
+    cut->addChild(block('b', 0, 7, 8, 1));
     stage.scene->addChild(cut);
     stage.frame();
-    EXPECT_EQ(stage.pixel(3, 20), black);
-    EXPECT_EQ(stage.pixel(4, 20), red);
-    EXPECT_EQ(stage.pixel(31, 31), red);
-    EXPECT_EQ(stage.pixel(32, 31), black);
-    EXPECT_EQ(stage.pixel(10, 10), black);  // the hole
-    EXPECT_EQ(stage.pixel(10, 13), red);    // the part of it that doesn't count
-    EXPECT_EQ(stage.pixel(44, 44), green);  // what follows is unclipped
+    EXPECT_THAT(shown(stage, 0, 0, 8, 8), ElementsAre(".bbbbbbb",  // not within the window
+                                                      "........",  //
+                                                      ".rrrrr..",  //
+                                                      ".rrrrr..",  //
+                                                      ".rrrrr..",  //
+                                                      ".r...r..",  //
+                                                      ".r...r..",  //
+                                                      ".rrrrr.."));
 }
 
 TEST(Clipping, TheShapeLivesWithItsOwner) {
-    Stage stage;
+    Stage stage(8, 8);
     struct Moving : Node {
-        void update(float) override { ++updates; }
-        int updates = 0;
+        void update(float) override { setPosition(getPositionX() + 1, 0); }
     };
     Ref<Moving> shape = make<Moving>();
     shape->startUpdates();
-    shape->addChild(block(green, 0, 0, 8, 8));
+    shape->addChild(block('g', 0, 0, 1, 1));
     Ref<ClippingNode> clip = ClippingNode::create(shape);
-    clip->addChild(block(red, 0, 0, 64, 64));
+    clip->addChild(block('r', 0, 0, 8, 1));
     EXPECT_EQ(clip->getChildrenCount(), 1u);
     stage.scene->addChild(clip);
     stage.frame();
-    EXPECT_EQ(shape->updates, 1);
-    shape->setPosition(32, 32);
+    EXPECT_THAT(shown(stage, 0, 0, 8, 1), ElementsAre(".r......"));
     stage.frame();
-    EXPECT_EQ(stage.pixel(4, 4), black);
-    EXPECT_EQ(stage.pixel(36, 36), red);
+    EXPECT_THAT(shown(stage, 0, 0, 8, 1), ElementsAre("..r....."));
     clip->removeFromParent();
-    EXPECT_FALSE(shape->isEntered());
     stage.frame();
-    EXPECT_EQ(shape->updates, 2);
+    EXPECT_EQ(shape->getPositionX(), 2);
 }
