@@ -1,0 +1,56 @@
+// The game as long as a role is in it: the layers over the map, and what many fields ask of one place.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/node.h"
+
+class World {
+public:
+    static World& getInstance();
+
+    // Life: opened when the role's first state has come, closed when the game has left the world.
+    void open();
+    void close();
+    bool IsInitLuaLayerOK() const { return m_scriptsReady; }  // the windows of the scripts can be used
+    bool m_bInMapChange = false;  // the steps to another map are under way: the server's messages wait
+
+    // Coming back after a lost connection: the server sends everything again.
+    void InitData();
+    void RelinkDeleteAllData();
+
+    // Windows over the game, found by name. A new one lies above the others and replaces those of its name.
+    void AddOtherPopLayer(engine::Node* layer, const std::string& name);
+    bool DoDeleteLayer(const std::string& name);
+
+    // Words that nobody shall read. The list is read off the main thread, once.
+    void doReadKeyWords();
+    bool isReadKeyWords() const { return m_wordsRead; }
+    void ReadBannedWordXml();                  // adds those of the table
+    bool FilterText(std::string& text) const;  // whether the text changed; true also without any word
+
+    // Sizes of the pictures of the interface, known before they are loaded.
+    void ParsePngInfo(const std::string& path);
+    engine::Size getPngInfo(const std::string& file) const;  // without size when it isn't listed
+
+    // The picture behind the login screens.
+    void SetLoginPic(const std::string& name) { m_loginPicture = name; }
+    const std::string& getLoginPic() const { return m_loginPicture; }
+
+    // Previews of equipment start their animations together, a moment after the last one asked for it.
+    void AddUpdateEquipViewTime() { ++m_equipViewRequests; }
+    void AddUpdateLuaEquipViewTime() { ++m_luaEquipViewRequests; }
+
+    void DoTest(int);  // darkens the map, or lights it again
+
+private:
+    bool m_scriptsReady = false;
+    std::vector<std::string> m_layerNames;
+    bool m_wordsRead = false;
+    std::unordered_map<std::string, engine::Size> m_pictureSizes;
+    std::string m_loginPicture;
+    int m_equipViewRequests = 0;
+    int m_luaEquipViewRequests = 0;
+};
