@@ -1,6 +1,7 @@
 #include "engine/audio.h"
 
 #include "engine/files.h"
+#include "support/places.h"
 #include "support/frames.h"
 #include "support/temporary_folder.h"
 
@@ -77,7 +78,7 @@ TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
 }
 
 TEST_F(Sound, PackedFilesPlayAndAMachineWithoutADeviceDoesToo) {
-    int id = Audio::getInstance().playFilm(SOURCE_DIR "/tests/data/film.mp4");
+    int id = Audio::getInstance().playFilm(sourceFolder() + "/tests/data/film.mp4");
     EXPECT_TRUE(framesUntil([&] {
         std::vector<float> samples = heard();
         return std::any_of(samples.begin(), samples.end(), [](float height) { return height > 0.1f; });
@@ -86,6 +87,6 @@ TEST_F(Sound, PackedFilesPlayAndAMachineWithoutADeviceDoesToo) {
     engine::MainLoop::getInstance().close();
 
     setenv("SDL_AUDIODRIVER", "nothing of this name", 1);
-    EXPECT_NE(Audio::getInstance().playFilm(SOURCE_DIR "/tests/data/film.mp4"), Audio::none);
+    EXPECT_NE(Audio::getInstance().playFilm(sourceFolder() + "/tests/data/film.mp4"), Audio::none);
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
 }
