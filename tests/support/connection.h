@@ -15,7 +15,11 @@ protected:
         client.connected().connect([this] { ++connects; });
         client.disconnected().connect([this] { ++drops; });
     }
-    ~Connection() override { client.shutdown(); }
+    ~Connection() override {
+        client.shutdown();
+        client.connected().clear();
+        client.disconnected().clear();
+    }
 
     // Steps until the condition holds; false after five seconds.
     template <class Condition>
