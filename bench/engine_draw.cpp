@@ -1,34 +1,14 @@
 // What the engine needs for a frame, beside a bare loop that computes and writes the same vertices.
 #include <benchmark/benchmark.h>
 
-#include <atomic>
-#include <chrono>
-#include <cstdlib>
-#include <new>
-
 #include "engine/main_loop.h"
 #include "engine/sprite.h"
 #include "engine/view.h"
+#include "measure.h"
 
 using namespace engine;
 
-static std::atomic<size_t> allocations;
-
-[[gnu::noinline]] void* operator new(size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-[[gnu::noinline]] void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept {
-    std::free(memory);
-}
-
 namespace {
-
-using Clock = std::chrono::steady_clock;
 
 constexpr int atlases = 8, groups = 200, spritesInGroup = 50;
 constexpr float frameSeconds = 1 / 60.f;
@@ -140,24 +120,6 @@ Stage& stage() {
     static Stage* instance = new Stage;
     return *instance;
 }
-
-// The median of what a piece of work takes, so that a busy machine disturbs less.
-class Stopwatch {
-public:
-    template <class Work>
-    void measure(Work work) {
-        auto start = Clock::now();
-        work();
-        m_times.push_back(std::chrono::duration<double>(Clock::now() - start).count());
-    }
-    double median() {
-        std::nth_element(m_times.begin(), m_times.begin() + m_times.size() / 2, m_times.end());
-        return m_times[m_times.size() / 2];
-    }
-
-private:
-    std::vector<double> m_times;
-};
 
 void movingSprites(benchmark::State& state) {
     stage();

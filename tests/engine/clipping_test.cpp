@@ -1,5 +1,6 @@
 #include "engine/clipping.h"
 
+#include "engine/shape_node.h"
 #include "engine/sprite.h"
 #include "support/pictures.h"
 
@@ -58,6 +59,22 @@ TEST(Clipping, ShowsWhatTheShapeLeaves) {
     clip->setShape(nullptr);
     stage.frame();
     EXPECT_EQ(shown(stage, 0, 0, 5, 4), all);
+}
+
+TEST(Clipping, DrawnShapesCountWithTheirChildren) {
+    Stage stage(8, 8);
+    Ref<ShapeNode> shape = ShapeNode::create();
+    shape->addPolygon({{0, 0}, {2, 0}, {2, 2}, {0, 2}}, {0, 0, 0, 255});
+    shape->addPolygon({{4, 0}, {5, 0}, {5, 2}, {4, 2}}, {0, 0, 0, 100});
+    shape->addChild(block('g', 6, 0, 2, 1));
+    Ref<ClippingNode> clip = ClippingNode::create(shape);
+    clip->addChild(block('r', 0, 0, 8, 8));
+    stage.scene->addChild(clip);
+    stage.frame();
+    EXPECT_THAT(shown(stage, 0, 0, 8, 3), ElementsAre("........", "rr..r...", "rr..r.rr"));
+    clip->setAlphaThreshold(0.5f);
+    stage.frame();
+    EXPECT_THAT(shown(stage, 0, 0, 8, 3), ElementsAre("........", "rr......", "rr....rr"));
 }
 
 TEST(Clipping, ClipsLieWithinOneAnother) {
