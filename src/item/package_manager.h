@@ -26,7 +26,7 @@ public:
     const ConfigTable::AniTime* GetAniTimeData(int64_t id) const;
 
     // Containers. Items stay where they are until their container changes.
-    void setConSize(EItemConType container, int size) { m_sizes[container] = size; }
+    void setConSize(EItemConType container, int size);
     void addNewItem(const ItemDataInfo& item);  // into its container, at its index
     bool removeItemWithIndex(EItemConType container, int16_t index);
     ItemDataInfo* getItemWithConIndex(EItemConType container, int16_t index);  // or null
@@ -40,21 +40,26 @@ public:
     void setOtherCoin(int kind, int64_t amount) { m_otherCoins[kind] = amount; }
     int64_t GetOtherCoin(int kind) const;
 
-    // An item as a link in a chat line, "<Equip=...>"; reading takes what stands between "=" and ">".
-    std::string EquipToString(const ItemDataInfo& item) const;
+    // Fills an item from its link in a chat line, "<Equip=...>": from what stands between "=" and ">".
     void StringToEquip(const std::string& code, ItemDataInfo* item) const;
 
     // Items that windows show without the player owning them, found by their numbers as if they were owned.
     void AddOtherCtrlGoodsData(int64_t serial, ItemDataInfo* item);
-    void DeleteGoodsInfoTemp(const ItemDataInfo* item);
+    void DeleteGoodsInfoTemp(ItemDataInfo* item);
     ItemDataInfo* getGoodsInfoTemp(int64_t serial);  // or null
 
 private:
-    using Slots = std::map<int16_t, ItemDataInfo>;
+    struct Container {
+        int size = 0;
+        std::map<int16_t, ItemDataInfo> items{};  // by index
+    };
+    Container* find(int kind);  // null for what isn't a container
+    const Container* find(int kind) const { return const_cast<PackageManager*>(this)->find(kind); }
 
-    std::map<int, Slots> m_containers;
-    std::map<int, int> m_sizes;
+    std::map<int, Container> m_containers = {{EICT_Bag, {}},      {EICT_Bag2, {}},    {EICT_Storage, {}},
+                                             {EICT_Equip, {100}}, {EICT_Horse, {10}}, {EICT_Bag3, {40}},
+                                             {EICT_Equip2, {200}}};
     std::array<int64_t, 4> m_coins{};
     std::map<int, int64_t> m_otherCoins;
-    std::unordered_map<const ItemDataInfo*, int64_t> m_shown;
+    std::unordered_map<ItemDataInfo*, int64_t> m_shown;
 };

@@ -18,7 +18,7 @@ public:
         int landId = 0;
     };
     void setSeverInfo(Server server) { m_server = std::move(server); }
-    void setLoginInfo(std::string account, std::string password);
+    void setLoginInfo(std::string account, const std::string& password);
 
     // Connects to the login server; the request follows as soon as the connection stands.
     void onSeverLogin();
@@ -31,6 +31,6 @@ public:
 private:
     Server m_server;
     std::string m_account;
-    std::string m_password;
+    std::string m_passwordHash;
     std::string m_request;
 };

@@ -27,6 +27,6 @@ public:
 
 private:
     unsigned int m_mapId = 0;
-    engine::Size m_cellSize{48, 32};
+    engine::Size m_cellSize{60, 40};
     int m_darkness = 0;
 };

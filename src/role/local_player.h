@@ -8,7 +8,7 @@
 
 class LocalPlayer : public Role {
 public:
-    explicit LocalPlayer(int64_t id) : Role(eCreatureType::player, id) {}
+    bool init(int64_t id) { return Role::init(eCreatureType::player, id); }
 
     // Experience within the level, and what fills it.
     void setCurLevelExp(int64_t value) { m_levelExp = value; }

@@ -12,7 +12,8 @@ enum class eCreatureType { player, monster, gather, npc, proxy, pickPet };
 
 class Role : public engine::Object {
 public:
-    Role(eCreatureType type, int64_t id) : m_type(type), m_id(id) {}
+    static Role* create(eCreatureType type, int64_t id) { return engine::make<Role>(type, id); }
+    bool init(eCreatureType type, int64_t id);
 
     // Who it is.
     int64_t getID() const { return m_id; }
@@ -46,8 +47,8 @@ public:
     const std::optional<DeathEffect>& getDeathEffect() const { return m_deathEffect; }
 
 private:
-    eCreatureType m_type;
-    int64_t m_id;
+    eCreatureType m_type = eCreatureType::player;
+    int64_t m_id = 0;
     std::string m_name;
     int m_level = 0;
     std::unordered_map<int, int64_t> m_attributes;

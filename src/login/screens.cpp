@@ -1,0 +1,30 @@
+#include "login/screens.h"
+
+#include "engine/label.h"
+#include "engine/main_loop.h"
+#include "engine/view.h"
+#include "login/client_state.h"
+#include "world/world.h"
+
+namespace {
+
+void show(const char* name) {
+    auto* scene = engine::Scene::create();
+    scene->setName(name);
+    auto* label = engine::Label::create(name, 40);
+    label->setPosition(engine::Vec2(scene->getContentSize()) / 2);
+    scene->addChild(label);
+    engine::MainLoop::getInstance().replaceScene(scene);
+}
+
+}  // namespace
+
+void login::openServerList() {
+    show("SceneServerList");
+}
+
+void login::openLoginScreen() {
+    ClientState::getInstance().m_nGameState = GameState::login;
+    World::getInstance().ReadBannedWordXml();
+    show("LoginUi");
+}

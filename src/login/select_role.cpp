@@ -1,0 +1,42 @@
+#include "login/select_role.h"
+
+#include "base/settings.h"
+#include "login/client_state.h"
+#include "login/screens.h"
+#include "net/messages.h"
+#include "proto/login_message_defind.pb.h"
+
+SelectRole& SelectRole::getInstance() {
+    static auto* instance = new SelectRole;
+    return *instance;
+}
+
+void SelectRole::open() {
+    ClientState::getInstance().m_bLinkNotice = true;
+}
+
+void SelectRole::SetAccountID(int id) {
+    m_accountId = id;
+    ClientCfg::getInstance().setInt("general", "AccountID", id);
+    ClientCfg::getInstance().flush();
+}
+
+void SelectRole::gameStart(int64_t roleId, unsigned int mapId) {
+    if (roleId <= 0) return;
+    m_roleId = roleId;
+    m_mapId = mapId;
+    login::SIC_SelectRole request;
+    request.set_dw_selectroleid(roleId);
+    request.set_dw_map_id(mapId);
+    net::send(ID_COMMAND_SelectRole, request);
+}
+
+void SelectRole::GetRoleIDAndMapID(int64_t& roleId, unsigned int& mapId) const {
+    roleId = m_roleId;
+    mapId = m_mapId;
+}
+
+void SelectRole::onBackToLogin() {
+    ClientState::getInstance().m_bLinkNotice = false;
+    login::openLoginScreen();
+}

@@ -1,1 +1,0 @@
-// Keeps this floor buildable until its first source.

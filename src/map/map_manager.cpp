@@ -1,0 +1,28 @@
+#include "map/map_manager.h"
+
+MapManager& MapManager::getInstance() {
+    static auto* instance = new MapManager;
+    return *instance;
+}
+
+std::string MapManager::getMapName(unsigned int id) const {
+    const ConfigTable::MapInfo* map = ConfigTable::MapInfoConfig::s_kInstance.Get(id);
+    return map ? map->mapname : "";
+}
+
+std::string MapManager::getMapCopyName(unsigned int id) const {
+    const ConfigTable::MapInfo* map = ConfigTable::MapInfoConfig::s_kInstance.Get(id);
+    return map ? map->mapcopy : "";
+}
+
+const ConfigTable::MapBaseXML* MapManager::GetMapBoxSize(const std::string& copyName) const {
+    return ConfigTable::MapBaseXMLConfig::s_kInstance.Get(copyName);
+}
+
+engine::Vec2 MapManager::getMapForTitle(const ZVMapPoint& cell) const {
+    return {m_cellSize.width * (cell.x + 0.5f), m_cellSize.height * (cell.y + 0.5f)};
+}
+
+void MapManager::ShowDark(bool dark, int value) {
+    m_darkness = dark ? value : 0;
+}

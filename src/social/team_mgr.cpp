@@ -1,0 +1,17 @@
+#include "social/team_mgr.h"
+
+#include "net/messages.h"
+#include "proto/Game_Team.pb.h"
+#include "role/role_manager.h"
+
+TeamMgr& TeamMgr::getInstance() {
+    static auto* instance = new TeamMgr;
+    return *instance;
+}
+
+void TeamMgr::ApplyJoinTeam(int64_t leaderId) {
+    if (!RoleManager::getInstance().getLocalPlayer()) return;
+    SIC_Team_ApplyJoin request;
+    request.set_dw_applyid(leaderId);
+    net::send(ID_COMMAND_Team_C_ApplyJoin, request);
+}

@@ -1,0 +1,123 @@
+#include "world/world.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "base/text.h"
+#include "config/tables.h"
+#include "engine/files.h"
+#include "engine/main_loop.h"
+#include "engine/task_pool.h"
+#include "item/package_manager.h"
+#include "login/client_state.h"
+#include "map/map_manager.h"
+#include "role/role_manager.h"
+#include "world/filter_mgr.h"
+
+namespace {
+
+constexpr int highestWindow = 5000;  // what lies above isn't a window
+
+engine::Scene* scene() {
+    return engine::MainLoop::getInstance().getRunningScene();
+}
+
+}  // namespace
+
+World& World::getInstance() {
+    static auto* instance = new World;
+    return *instance;
+}
+
+void World::open() {
+    ClientState::getInstance().m_nGameState = GameState::world;
+    m_scriptsReady = true;
+}
+
+void World::close() {
+    m_scriptsReady = false;
+    while (!m_layerNames.empty()) DoDeleteLayer(std::string(m_layerNames.back()));
+}
+
+void World::InitData() {
+    PackageManager::getInstance().initData();
+}
+
+void World::RelinkDeleteAllData() {
+    RoleManager::getInstance().clearAllRemote();
+}
+
+void World::AddOtherPopLayer(engine::Node* layer, const std::string& name) {
+    if (!scene()) return;
+    DoDeleteLayer(name);
+    int order = 0;
+    for (const std::string& other : m_layerNames) {
+        engine::Node* window = scene()->getChildByName(other);
+        if (window && window->getOrder() <= highestWindow) order = std::max(order, window->getOrder());
+    }
+    scene()->addChild(layer, order + 1, name);
+    m_layerNames.push_back(name);
+}
+
+bool World::DoDeleteLayer(const std::string& name) {
+    if (auto known = std::find(m_layerNames.begin(), m_layerNames.end(), name); known != m_layerNames.end()) {
+        m_layerNames.erase(known);
+    }
+    if (name.empty() || !scene()) return false;
+    bool found = false;
+    while (engine::Node* layer = scene()->getChildByName(name)) {
+        layer->removeFromParent();
+        found = true;
+    }
+    return found;
+}
+
+// The file is "head|word|word...".
+void World::doReadKeyWords() {
+    auto words = std::make_shared<std::vector<std::string>>();
+    auto read = [words] {
+        SplitString(engine::Files::getInstance().readText("gamekey.txt"), *words, "|");
+        if (!words->empty()) words->erase(words->begin());
+    };
+    auto take = [this, words] {
+        FilterMgr::getInstance().add(*words);
+        m_wordsRead = true;
+    };
+    engine::TaskPool::getInstance().run(engine::TaskPool::Kind::other, read, take);
+}
+
+void World::ReadBannedWordXml() {
+    std::vector<std::string> words;
+    for (const auto& row : ConfigTable::BannedWordConfig::s_kInstance.rows()) words.push_back(row.Word);
+    FilterMgr::getInstance().add(words);
+}
+
+bool World::FilterText(std::string& text) const {
+    if (text.empty()) return false;
+    if (!FilterMgr::getInstance().hasWords()) return true;
+    std::string before = text;
+    FilterMgr::getInstance().filter(text);
+    return text != before;
+}
+
+// Each line is "name,width,height".
+void World::ParsePngInfo(const std::string& path) {
+    m_pictureSizes.clear();
+    std::vector<std::string> lines, pieces;
+    SplitString(engine::Files::getInstance().readText(path), lines, "\n");
+    for (const std::string& line : lines) {
+        SplitString(line, pieces, ",");
+        if (pieces.size() < 3) continue;
+        m_pictureSizes[pieces[0]] = {strtof(pieces[1].c_str(), nullptr), strtof(pieces[2].c_str(), nullptr)};
+    }
+}
+
+engine::Size World::getPngInfo(const std::string& file) const {
+    auto found = m_pictureSizes.find(file);
+    return found == m_pictureSizes.end() ? engine::Size() : found->second;
+}
+
+void World::DoTest(int) {
+    MapManager& map = MapManager::getInstance();
+    map.ShowDark(!map.IsDark(), 200);
+}

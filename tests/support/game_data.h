@@ -1,0 +1,26 @@
+// The sandbox's game data with its tables loaded, and a writable folder that is gone with the test. What a
+// test writes there is found before the sandbox's files.
+#pragma once
+
+#include "config/text_loader.h"
+#include "engine/files.h"
+#include "support/places.h"
+#include "support/temporary_folder.h"
+
+class GameData {
+public:
+    GameData() {
+        engine::Files& files = engine::Files::getInstance();
+        files.setWritablePath(m_folder.path());
+        files.setPackagedPath(sourceFolder() + "/sandbox/data");
+        files.addSearchPath(m_folder.path(), true);
+        if (!TextLoader::LoadAllTable()) std::abort();
+    }
+
+    void write(const std::string& name, const std::string& text) {
+        engine::Files::getInstance().write(m_folder.path() + name, text);
+    }
+
+private:
+    TemporaryFolder m_folder;
+};

@@ -1,0 +1,80 @@
+// Words that nobody shall read, windows over the game, numbers read aloud.
+#include "world/world.h"
+
+#include "support/frames.h"
+#include "support/game_data.h"
+#include "support/stage.h"
+#include "world/string_mgr.h"
+
+TEST(World, WordsAreFoundOnceTheListIsRead) {
+    GameData data;
+    data.write("gamekey.txt", "head|ab||bc|坏人|");
+    World& world = World::getInstance();
+    std::string text = "abc";
+    EXPECT_TRUE(world.FilterText(text)) << "nothing passes before there is a list";
+
+    world.doReadKeyWords();
+    ASSERT_TRUE(framesUntil([&] { return world.isReadKeyWords(); }));
+    const std::tuple<std::string, std::string> cases[] = {
+        {"abc", "*c"}, {"head", "head"}, {"AB", "AB"}, {"好坏人坏人好", "好**好"}, {"人坏", "人坏"}, {"", ""},
+    };
+    for (const auto& [written, shown] : cases) {
+        text = written;
+        EXPECT_EQ(world.FilterText(text), written != shown) << written;
+        EXPECT_EQ(text, shown);
+    }
+}
+
+TEST(World, ANewWindowLiesAboveTheOthersAndReplacesItsNamesake) {
+    Stage stage;
+    World& world = World::getInstance();
+    auto open = [&](const char* name) {
+        auto* window = engine::Node::create();
+        world.AddOtherPopLayer(window, name);
+        return window;
+    };
+    auto* notice = engine::Node::create();
+    stage.scene->addChild(notice, 5001, "notice");
+    auto* bag = open("bag");
+    auto* shop = open("shop");
+    EXPECT_GT(shop->getOrder(), bag->getOrder());
+    bag = open("bag");
+    EXPECT_GT(bag->getOrder(), shop->getOrder());
+    EXPECT_LT(bag->getOrder(), notice->getOrder());
+    EXPECT_EQ(stage.scene->getChildrenCount(), 3u);
+
+    EXPECT_TRUE(world.DoDeleteLayer("bag"));
+    EXPECT_FALSE(world.DoDeleteLayer("bag"));
+    world.open();
+    world.close();
+    EXPECT_EQ(stage.scene->getChildrenCount(), 1u) << "only the notice is no window";
+}
+
+TEST(World, PicturesHaveTheSizesOfTheList) {
+    GameData data;
+    data.write("picinfo.txt", "6000100001.png,64,32\r\nbroken\r\n6000100002.png,8,9\n");
+    World::getInstance().ParsePngInfo("picinfo.txt");
+    EXPECT_EQ(World::getInstance().getPngInfo("6000100001.png"), (engine::Size{64, 32}));
+    EXPECT_EQ(World::getInstance().getPngInfo("6000100002.png"), (engine::Size{8, 9}));
+    EXPECT_EQ(World::getInstance().getPngInfo("broken"), engine::Size());
+}
+
+TEST(StringMgr, NumbersAreReadAloud) {
+    const std::pair<int64_t, std::string> cases[] = {
+        {-1, ""},
+        {0, "零"},
+        {15, "十五"},
+        {110, "一百一十"},
+        {1005, "一千零五"},
+        {10005, "一万零五"},
+        {100010, "十万零十"},
+        {123456789, "一亿二千三百四十五万六千七百八十九"},
+        {100000005, "一亿零五"},
+        {1000000000000, "一万亿"},
+        {INT64_MAX, "九百二十二亿三千三百七十二万零三百六十八亿五千四百七十七万五千八百零七"},
+    };
+    for (const auto& [number, words] : cases) {
+        EXPECT_EQ(StringMgr::getInstance().GetNumReadWord(number, false), words);
+    }
+    EXPECT_EQ(StringMgr::getInstance().GetNumReadWord(3000105, true), "三\n百\n万\n零\n一\n百\n零\n五");
+}
