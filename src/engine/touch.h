@@ -111,11 +111,16 @@ private:
     void deliver(int id, const Callbacks& callbacks, bool last);
     void deliverToAll(const Callbacks& callbacks, const Touch& touch);
     void forKeyListeners(Callback<void(Key)> KeyListener::*callback, Key key);
-    std::vector<Ref<Node>> nodesInOrder();
+    // Calls visit(node) for each listening node, frontmost first, until it answers false. Nodes may come and
+    // go meanwhile; new ones aren't visited.
+    template <class Visit>
+    void visitNodes(Visit visit);
+    void sortNodes();
 
     std::vector<Finger> m_fingers;
     std::vector<Node*> m_nodes;  // entered ones with listeners, frontmost first once m_orderKnown
     bool m_orderKnown = true;
+    std::vector<std::vector<Node*>*> m_visits;  // the lists that are being visited, where left nodes are null
     TextReceiver* m_textReceiver = nullptr;
 };
 
