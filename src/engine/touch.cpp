@@ -61,6 +61,7 @@ Input::Finger* Input::find(int id) {
 
 void Input::touchBegan(int id, const Vec2& location) {
     if (find(id)) touchCancelled(id);
+    if (m_textReceiver) m_textReceiver->textTouched(location);
     Touch touch{id, location, location, location};
     m_fingers.push_back({touch, {}, false});
     offer(touch);
@@ -145,11 +146,12 @@ void Input::forKeyListeners(Callback<void(Key)> KeyListener::*callback, Key key)
 }
 
 void Input::keyPressed(Key key) {
-    if (m_textReceiver) m_textReceiver->textKey(key);
-    forKeyListeners(&KeyListener::pressed, key);
+    m_typedKey = m_textReceiver ? key : Key::none;
+    m_textReceiver ? m_textReceiver->textKey(key) : forKeyListeners(&KeyListener::pressed, key);
 }
 
 void Input::keyReleased(Key key) {
+    if (m_typedKey == key && key != Key::none) return;
     forKeyListeners(&KeyListener::released, key);
 }
 

@@ -76,12 +76,13 @@ public:
     void keyPressed(Key key);
     void keyReleased(Key key);
 
-    // The typed text goes to the one receiver that asked for it last; null ends the typing.
+    // The typed text and its keys go to the one receiver that asked for them last; null ends the typing.
     struct TextReceiver {
         virtual ~TextReceiver() = default;
         virtual void textTyped(const std::string& text) = 0;
         virtual void textKey(Key key) = 0;
-        virtual void textEnded() = 0;  // another receiver took over
+        virtual void textEnded() = 0;                       // another receiver took over
+        virtual void textTouched(const Vec2& /*place*/) {}  // a finger came down, wherever it goes
     };
     void setTextReceiver(TextReceiver* receiver);
     TextReceiver* getTextReceiver() const { return m_textReceiver; }
@@ -122,6 +123,7 @@ private:
     bool m_orderKnown = true;
     std::vector<std::vector<Node*>*> m_visits;  // the lists that are being visited, where left nodes are null
     TextReceiver* m_textReceiver = nullptr;
+    Key m_typedKey = Key::none;  // the last key, if the receiver got it; its release is no one else's
 };
 
 }  // namespace engine
