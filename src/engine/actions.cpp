@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <numbers>
 
+#include "engine/sprite.h"
+
 namespace engine {
 
 bool MoveBy::init(float seconds, const Vec2& offset) {
@@ -50,6 +52,18 @@ void RotateBy::startWithTarget(Node* target) {
 
 void FadeTo::write(Node& node, const float& value) const {
     node.setOpacity(static_cast<uint8_t>(std::clamp(std::round(value), 0.f, 255.f)));
+}
+
+bool FrameAnimation::init(const std::vector<Ref<Frame>>& frames, float secondsPerFrame) {
+    m_frames = frames;
+    return initWithDuration(secondsPerFrame * frames.size());
+}
+
+void FrameAnimation::update(float progress) {
+    auto* sprite = dynamic_cast<Sprite*>(getTarget());
+    if (!sprite || m_frames.empty()) return;
+    size_t index = static_cast<size_t>(std::max(0.f, progress) * m_frames.size());
+    sprite->setFrame(m_frames[std::min(index, m_frames.size() - 1)]);
 }
 
 void Show::update(float) {

@@ -6,6 +6,7 @@
 
 #include "engine/action.h"
 #include "engine/callback.h"
+#include "engine/frame.h"
 #include "engine/geometry.h"
 #include "engine/node.h"
 
@@ -119,6 +120,19 @@ class Delay : public IntervalAction {
 public:
     static Delay* create(float seconds) { return make<Delay>(seconds); }
     bool init(float seconds) { return initWithDuration(seconds); }
+};
+
+// Shows one frame after the other on a sprite, and stays at the last.
+class FrameAnimation : public IntervalAction {
+public:
+    static FrameAnimation* create(const std::vector<Ref<Frame>>& frames, float secondsPerFrame) {
+        return make<FrameAnimation>(frames, secondsPerFrame);
+    }
+    bool init(const std::vector<Ref<Frame>>& frames, float secondsPerFrame);
+    void update(float progress) override;
+
+private:
+    std::vector<Ref<Frame>> m_frames;
 };
 
 // Steps that take no time.

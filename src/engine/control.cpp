@@ -1,6 +1,8 @@
 #include "engine/control.h"
 
+#include "engine/frame_cache.h"
 #include "engine/renderer.h"
+#include "engine/texture_cache.h"
 
 namespace engine {
 
@@ -99,9 +101,13 @@ Control* Control::findControlAbove() const {
     return nullptr;
 }
 
+// What rules out most comes first.
+bool Control::canPress(const Vec2& world) const {
+    return isVisible() && isHit(world) && isPressable() && !isCutOff(world);
+}
+
 bool Control::onTouchBegan(const Touch& touch) {
-    // What rules out most comes first.
-    if (!isVisible() || !isHit(touch.location) || !isPressable() || isCutOff(touch.location)) return false;
+    if (!canPress(touch.location)) return false;
     beginPress(touch);
     return true;
 }
@@ -145,6 +151,29 @@ void Control::tellAbove(TouchEvent event, const Touch& touch) {
 
 void Control::onInnerTouch(Control* inner, TouchEvent event, const Touch& touch) {
     if (Control* above = findControlAbove()) above->onInnerTouch(inner, event, touch);
+}
+
+// Pictures.
+
+Picture::Picture(const std::string& name) {
+    if (name.empty()) return;
+    Frame* frame = FrameCache::getInstance().find(name);
+    Texture* texture = frame ? nullptr : TextureCache::getInstance().load(name);
+    if (texture) frame = Frame::create(texture, Rect({}, texture->getSize()));
+    Ref::operator=(frame);
+}
+
+bool PictureControl::init() {
+    if (!Control::init()) return false;
+    setTouchEnabled(true);
+    return true;
+}
+
+void PictureControl::place(Node* piece) const {
+    const Size& size = storedContentSize();
+    piece->setAnchorPoint({0.5f, 0.5f});
+    piece->setPosition(size.width / 2, size.height / 2);
+    piece->setScale(isHighlighted() ? 1 + m_pressZoom : 1);
 }
 
 // Container.

@@ -1,6 +1,7 @@
 // What the player presses: the common base of buttons, boxes, sliders, lists and their like.
 #pragma once
 
+#include "engine/frame.h"
 #include "engine/node.h"
 
 namespace engine {
@@ -44,11 +45,14 @@ public:
     bool isPressable() const;
     virtual bool isHit(const Vec2& world) const { return containsWorldPoint(world); }
     bool isCutOff(const Vec2& world) const;
+    bool canPress(const Vec2& world) const;  // all of them
     // What follows: it looks pressed, the controls around it learn of the touch, the callback is called.
     void beginPress(const Touch& touch);
     // The touch belongs to somebody else from now on; here it will end as cancelled.
     virtual void losePress();
     bool isPressLost() const { return m_pressLost; }
+    // Whether it follows the finger itself, so that a list around it stays still.
+    virtual bool keepsTouch() const { return false; }
 
     void onExit() override;
 
@@ -57,6 +61,7 @@ protected:
     virtual void onPressStateChangedToNormal() {}
     virtual void onPressStateChangedToPressed() {}
     virtual void onPressStateChangedToDisabled() {}
+    void showPressState();  // the one that holds now
 
     // Places the pictures after a change of size.
     virtual void arrange() {}
@@ -73,7 +78,6 @@ private:
     Control* findControlAbove() const;
     void endPress(TouchEvent event, const Touch& touch);
     void tellAbove(TouchEvent event, const Touch& touch);
-    void showPressState();
 
     Ref<TouchListener> m_listener;
     TouchCallback m_touchCallback;
@@ -82,6 +86,35 @@ private:
     bool m_highlighted = false;
     bool m_pressLost = false;
     bool m_sizeFollowsPicture = true;
+};
+
+// What a control can show: a frame, the frame of a name in the frame cache, or else a picture file. Null when
+// there is none.
+class Picture : public Ref<Frame> {
+public:
+    Picture() = default;
+    Picture(std::nullptr_t) {}
+    Picture(Frame* frame) : Ref(frame) {}
+    Picture(const Ref<Frame>& frame) : Ref(frame) {}
+    Picture(const std::string& name);
+    Picture(const char* name) : Picture(std::string(name)) {}
+};
+
+// A control made of pictures, which grows a little while it is pressed.
+class PictureControl : public Control {
+public:
+    bool init() override;
+
+    // By how much: 0.1 is a tenth.
+    void setPressZoom(float zoom) { m_pressZoom = zoom; }
+    float getPressZoom() const { return m_pressZoom; }
+
+protected:
+    // Puts a piece in the middle, at its size now.
+    void place(Node* piece) const;
+
+private:
+    float m_pressZoom = 0.1f;
 };
 
 // A plain control with a size, to hold others. It may show only what lies inside its rectangle.

@@ -25,10 +25,12 @@ struct SetText {
         const Glyph* glyph;
         float scale;
         float x;
+        size_t index;  // among the text's characters, some of which are no letters
     };
     struct Line {
         size_t first, end;  // of its letters
         float width;
+        size_t index;  // of its first character
     };
     std::vector<Letter> letters;
     std::vector<Line> lines;
@@ -49,16 +51,18 @@ SetText setText(const std::string& text, Font& font, float size, float room) {
         breakAt = set.letters.size();
         widthAtBreak = width;
     };
-    auto endLine = [&](size_t end, float width) {
-        set.lines.push_back({first, end, width});
+    size_t lineIndex = 0, index = 0;
+    auto endLine = [&](size_t end, float width, size_t nextIndex) {
+        set.lines.push_back({first, end, width, lineIndex});
         set.width = std::max(set.width, width);
         first = breakAt = end;
+        lineIndex = nextIndex;
     };
     char32_t previous = 0;
-    for (const char *at = text.data(), *end = at + text.size(); at < end;) {
+    for (const char *at = text.data(), *end = at + text.size(); at < end; ++index) {
         char32_t character = nextCharacter(at, end);
         if (character == '\n') {
-            endLine(set.letters.size(), pen);
+            endLine(set.letters.size(), pen, index + 1);
             pen = 0;
             previous = 0;
             continue;
@@ -72,18 +76,19 @@ SetText setText(const std::string& text, Font& font, float size, float room) {
         if (chinese && previous != ' ') mayBreak(pen);
         while (room > 0 && character != ' ' && pen + advance > room && set.letters.size() > first) {
             if (breakAt == first) mayBreak(pen);
-            float start = breakAt < set.letters.size() ? set.letters[breakAt].x : pen;
-            endLine(breakAt, widthAtBreak);
+            bool inWord = breakAt < set.letters.size();
+            float start = inWord ? set.letters[breakAt].x : pen;
+            endLine(breakAt, widthAtBreak, inWord ? set.letters[breakAt].index : index);
             for (size_t i = first; i < set.letters.size(); ++i) set.letters[i].x -= start;
             pen -= start;
         }
-        set.letters.push_back({glyph, scale, pen});
+        set.letters.push_back({glyph, scale, pen, index});
         if (character == ' ') mayBreak(previous == ' ' ? widthAtBreak : pen);
         pen += advance;
         if (chinese) mayBreak(pen);
         previous = character;
     }
-    endLine(set.letters.size(), pen);
+    endLine(set.letters.size(), pen, index);
     return set;
 }
 
@@ -208,6 +213,13 @@ float Label::getLineHeight() const {
     return m_lineHeight > 0 ? m_lineHeight : font().getLineHeight(m_fontSize);
 }
 
+static float shareOf(Label::Horizontal alignment) {
+    return static_cast<int>(alignment) / 2.f;
+}
+static float shareOf(Label::Vertical alignment) {
+    return static_cast<int>(alignment) / 2.f;
+}
+
 void Label::layOut() {
     Font& font = this->font();
     std::unique_lock lock(Font::mutex());
@@ -215,16 +227,15 @@ void Label::layOut() {
     float line = getLineHeight(), height = set.lines.size() * line;
     Size size{m_box.width > 0 ? m_box.width : set.width, m_box.height > 0 ? m_box.height : height};
 
-    auto share = [](auto alignment) { return static_cast<int>(alignment) / 2.f; };
-    float top = size.height - (size.height - height) * share(m_vertical);
+    float top = size.height - (size.height - height) * shareOf(m_vertical);
     // The letters stand in the middle of a line that is higher or lower than their font's.
     float base = top - (line - font.getLineHeight(m_fontSize)) / 2 - font.getAscent(m_fontSize);
     m_quads.clear();
     for (const SetText::Line& letters : set.lines) {
-        float left = (size.width - letters.width) * share(m_horizontal);
+        float left = (size.width - letters.width) * shareOf(m_horizontal);
         Vec2 start(std::floor(left), std::round(base));
         for (size_t i = letters.first; i < letters.end; ++i) {
-            const auto& [glyph, scale, x] = set.letters[i];
+            const auto& [glyph, scale, x, index] = set.letters[i];
             if (!glyph->texture || scale == 0) continue;
             Vec2 pen = start + Vec2(x, 0);
             m_quads.push_back({glyph->texture, pen + glyph->low * scale, pen + glyph->high * scale,
@@ -239,6 +250,23 @@ void Label::layOut() {
     lock.unlock();
     setContentSize(size);
     setVerticesDirty();
+}
+
+Vec2 Label::getPen(size_t characters) const {
+    Font& font = this->font();
+    std::lock_guard lock(Font::mutex());
+    SetText set = setText(m_text, font, m_fontSize, m_box.width);
+    if (set.lines.empty()) set.lines.push_back({0, 0, 0, 0});
+    size_t number = 0;
+    while (number + 1 < set.lines.size() && set.lines[number + 1].index <= characters) ++number;
+    const SetText::Line& line = set.lines[number];
+    float x = 0;
+    for (size_t i = line.first; i < line.end && set.letters[i].index < characters; ++i)
+        x = set.letters[i].x + set.letters[i].glyph->advance * set.letters[i].scale;
+    const Size& size = storedContentSize();
+    float height = getLineHeight(), left = (size.width - line.width) * shareOf(m_horizontal);
+    float top = size.height - (size.height - set.lines.size() * height) * shareOf(m_vertical);
+    return {std::floor(left) + x, top - (number + 1) * height};
 }
 
 // Look.

@@ -43,6 +43,8 @@ public:
     bool hasCharacters(const std::string& text) const;
     // The size that a text would take in this font, without a box.
     Size measure(const std::string& text) const;
+    // Where the next letter goes after so many characters: on its line's lower edge, in the node.
+    Vec2 getPen(size_t characters) const;
 
     // Box. A width above 0 wraps the text, a height above 0 gives it room to be aligned in; what doesn't fit
     // shows beyond it. Without a box the label is as large as its text.

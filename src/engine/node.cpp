@@ -522,16 +522,20 @@ void Node::visit(Renderer& renderer) {
     while (child < m_children.size()) m_children[child++]->visit(renderer);
 }
 
-void Node::numberDrawOrder(uint32_t& next) {
+void Node::numberDrawOrder(uint32_t round, uint32_t& next) {
+    if (m_listeningBelow != round) {
+        m_drawNumber = next++;
+        return;
+    }
     sortChildren();
     size_t child = 0, inner = 0;
     while (child < m_children.size() && m_children[child]->m_order < 0)
-        m_children[child++]->numberDrawOrder(next);
+        m_children[child++]->numberDrawOrder(round, next);
     while (inner < m_protected.size() && m_protected[inner]->m_order < 0)
-        m_protected[inner++]->numberDrawOrder(next);
+        m_protected[inner++]->numberDrawOrder(round, next);
     m_drawNumber = next++;
-    while (inner < m_protected.size()) m_protected[inner++]->numberDrawOrder(next);
-    while (child < m_children.size()) m_children[child++]->numberDrawOrder(next);
+    while (inner < m_protected.size()) m_protected[inner++]->numberDrawOrder(round, next);
+    while (child < m_children.size()) m_children[child++]->numberDrawOrder(round, next);
 }
 
 }  // namespace engine

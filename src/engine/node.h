@@ -198,7 +198,7 @@ private:
     void step(float seconds);
     void addListener(Object* listener);
     bool hasListener(const Object* listener) const;
-    void numberDrawOrder(uint32_t& next);
+    void numberDrawOrder(uint32_t round, uint32_t& next);
 
     // What a frame reads comes first.
     mutable Transform m_world;
@@ -231,9 +231,10 @@ private:
     Children m_children;
     Children m_protected;
 
-    uint32_t m_arrival = 0;     // the order of adding, among equal orders
-    uint32_t m_drawNumber = 0;  // known to the input: the place in the order of drawing
-    int m_stepIndex = -1;       // the place among the nodes that are stepped every frame
+    uint32_t m_arrival = 0;  // the order of adding, among equal orders
+    // Known to the input: the place in the order of drawing, and the last time that something below listened.
+    uint32_t m_drawNumber = 0, m_listeningBelow = 0;
+    int m_stepIndex = -1;  // the place among the nodes that are stepped every frame
     int m_tag = noTag;
     std::string m_name;
     void* m_userData = nullptr;

@@ -165,9 +165,7 @@ void ScrollView::onInnerTouch(Control* inner, TouchEvent event, const Touch& tou
     if (m_pressedInside != inner || !inner->isSwallowsTouches()) return;
     if (event == TouchEvent::ended) return onTouchEnded(touch);
     if (event == TouchEvent::cancelled) return onTouchCancelled(touch);
-    // A view inside that moves already keeps the finger.
-    auto* view = dynamic_cast<ScrollView*>(inner);
-    if (!view || !view->m_dragged) onTouchMoved(touch);
+    if (!inner->keepsTouch()) onTouchMoved(touch);
 }
 
 // The movement by itself.

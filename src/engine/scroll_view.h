@@ -52,6 +52,7 @@ public:
     void onTouchEnded(const Touch& touch) override;
     void onTouchCancelled(const Touch& touch) override;
     void losePress() override;
+    bool keepsTouch() const override { return m_dragged; }
     void onExit() override;
     void visit(Renderer& renderer) override;
 

@@ -19,20 +19,38 @@ void Input::nodeEntered(Node* node) {
 
 void Input::nodeLeft(Node* node) {
     std::erase(m_nodes, node);
+    for (std::vector<Node*>* visited : m_visits) {
+        std::replace(visited->begin(), visited->end(), node, static_cast<Node*>(nullptr));
+    }
 }
 
-// A copy, held while callbacks remove and destroy nodes.
-std::vector<Ref<Node>> Input::nodesInOrder() {
-    if (!std::exchange(m_orderKnown, true)) {
-        for (Node* node : m_nodes) node->m_drawNumber = 0;
-        uint32_t next = 1;
-        if (Scene* scene = MainLoop::getInstance().getRunningScene()) scene->numberDrawOrder(next);
-        std::stable_sort(m_nodes.begin(), m_nodes.end(), [](const Node* a, const Node* b) {
-            return a->m_globalOrder != b->m_globalOrder ? a->m_globalOrder > b->m_globalOrder
-                                                        : a->m_drawNumber > b->m_drawNumber;
-        });
+// Only the branches of the tree that lead to listening nodes are walked.
+void Input::sortNodes() {
+    if (std::exchange(m_orderKnown, true)) return;
+    static uint32_t round = 0;
+    ++round;
+    for (Node* node : m_nodes) {
+        node->m_drawNumber = 0;
+        for (Node* above = node->m_parent; above && above->m_listeningBelow != round; above = above->m_parent)
+            above->m_listeningBelow = round;
     }
-    return {m_nodes.begin(), m_nodes.end()};
+    uint32_t next = 1;
+    if (Scene* scene = MainLoop::getInstance().getRunningScene()) scene->numberDrawOrder(round, next);
+    std::stable_sort(m_nodes.begin(), m_nodes.end(), [](const Node* a, const Node* b) {
+        return a->m_globalOrder != b->m_globalOrder ? a->m_globalOrder > b->m_globalOrder
+                                                    : a->m_drawNumber > b->m_drawNumber;
+    });
+}
+
+template <class Visit>
+void Input::visitNodes(Visit visit) {
+    sortNodes();
+    std::vector<Node*> nodes = m_nodes;
+    m_visits.push_back(&nodes);
+    for (size_t i = 0; i < nodes.size(); ++i) {
+        if (nodes[i] && !visit(*nodes[i])) break;
+    }
+    m_visits.pop_back();
 }
 
 Input::Finger* Input::find(int id) {
@@ -43,6 +61,7 @@ Input::Finger* Input::find(int id) {
 
 void Input::touchBegan(int id, const Vec2& location) {
     if (find(id)) touchCancelled(id);
+    if (m_textReceiver) m_textReceiver->textTouched(location);
     Touch touch{id, location, location, location};
     m_fingers.push_back({touch, {}, false});
     offer(touch);
@@ -51,24 +70,26 @@ void Input::touchBegan(int id, const Vec2& location) {
 }
 
 void Input::offer(const Touch& touch) {
-    for (const Ref<Node>& node : nodesInOrder()) {
-        if (!node->m_listeners) continue;
-        auto listeners = node->m_listeners->touch;
+    visitNodes([&](Node& node) {
+        if (node.m_listeners->touch.empty()) return true;
+        Ref<Node> held(&node);
+        auto listeners = node.m_listeners->touch;
         for (size_t i = 0; i < listeners.size(); ++i) {
             const Ref<TouchListener>& listener = listeners[i];
             // A function that was bound twice gets the touch once.
             bool told = std::any_of(listeners.begin(), listeners.begin() + i,
                                     [&](const auto& earlier) { return earlier->began == listener->began; });
-            if (told || !listener->enabled || !node->hasListener(listener) || !listener->began(touch))
+            if (told || !listener->enabled || !node.hasListener(listener) || !listener->began(touch))
                 continue;
             Finger* finger = find(touch.id);
-            if (!finger) return;  // ended from inside
-            finger->claimers.push_back({node, listener});
+            if (!finger) return false;  // ended from inside
+            finger->claimers.push_back({&node, listener});
             if (!listener->swallows) continue;
             finger->swallowed = true;
-            return;
+            return false;
         }
-    }
+        return true;
+    });
 }
 
 void Input::touchMoved(int id, const Vec2& location) {
@@ -103,29 +124,34 @@ void Input::deliver(int id, const Callbacks& callbacks, bool last) {
 }
 
 void Input::deliverToAll(const Callbacks& callbacks, const Touch& touch) {
-    for (const Ref<Node>& node : nodesInOrder()) {
-        if (!node->m_listeners || node->m_listeners->multiTouch.empty()) continue;
-        for (const auto& listener : std::vector(node->m_listeners->multiTouch)) {
-            if (listener->enabled && node->hasListener(listener)) (listener->*callbacks.second)({touch});
+    visitNodes([&](Node& node) {
+        if (node.m_listeners->multiTouch.empty()) return true;
+        Ref<Node> held(&node);
+        for (const auto& listener : std::vector(node.m_listeners->multiTouch)) {
+            if (listener->enabled && node.hasListener(listener)) (listener->*callbacks.second)({touch});
         }
-    }
+        return true;
+    });
 }
 
 void Input::forKeyListeners(Callback<void(Key)> KeyListener::*callback, Key key) {
-    for (const Ref<Node>& node : nodesInOrder()) {
-        if (!node->m_listeners || node->m_listeners->key.empty()) continue;
-        for (const auto& listener : std::vector(node->m_listeners->key)) {
-            if (node->hasListener(listener)) (listener->*callback)(key);
+    visitNodes([&](Node& node) {
+        if (node.m_listeners->key.empty()) return true;
+        Ref<Node> held(&node);
+        for (const auto& listener : std::vector(node.m_listeners->key)) {
+            if (node.hasListener(listener)) (listener->*callback)(key);
         }
-    }
+        return true;
+    });
 }
 
 void Input::keyPressed(Key key) {
-    if (m_textReceiver) m_textReceiver->textKey(key);
-    forKeyListeners(&KeyListener::pressed, key);
+    m_typedKey = m_textReceiver ? key : Key::none;
+    m_textReceiver ? m_textReceiver->textKey(key) : forKeyListeners(&KeyListener::pressed, key);
 }
 
 void Input::keyReleased(Key key) {
+    if (m_typedKey == key && key != Key::none) return;
     forKeyListeners(&KeyListener::released, key);
 }
 

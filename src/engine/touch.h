@@ -76,12 +76,13 @@ public:
     void keyPressed(Key key);
     void keyReleased(Key key);
 
-    // The typed text goes to the one receiver that asked for it last; null ends the typing.
+    // The typed text and its keys go to the one receiver that asked for them last; null ends the typing.
     struct TextReceiver {
         virtual ~TextReceiver() = default;
         virtual void textTyped(const std::string& text) = 0;
         virtual void textKey(Key key) = 0;
-        virtual void textEnded() = 0;  // another receiver took over
+        virtual void textEnded() = 0;                       // another receiver took over
+        virtual void textTouched(const Vec2& /*place*/) {}  // a finger came down, wherever it goes
     };
     void setTextReceiver(TextReceiver* receiver);
     TextReceiver* getTextReceiver() const { return m_textReceiver; }
@@ -111,12 +112,18 @@ private:
     void deliver(int id, const Callbacks& callbacks, bool last);
     void deliverToAll(const Callbacks& callbacks, const Touch& touch);
     void forKeyListeners(Callback<void(Key)> KeyListener::*callback, Key key);
-    std::vector<Ref<Node>> nodesInOrder();
+    // Calls visit(node) for each listening node, frontmost first, until it answers false. Nodes may come and
+    // go meanwhile; new ones aren't visited.
+    template <class Visit>
+    void visitNodes(Visit visit);
+    void sortNodes();
 
     std::vector<Finger> m_fingers;
     std::vector<Node*> m_nodes;  // entered ones with listeners, frontmost first once m_orderKnown
     bool m_orderKnown = true;
+    std::vector<std::vector<Node*>*> m_visits;  // the lists that are being visited, where left nodes are null
     TextReceiver* m_textReceiver = nullptr;
+    Key m_typedKey = Key::none;  // the last key, if the receiver got it; its release is no one else's
 };
 
 }  // namespace engine

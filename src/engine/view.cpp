@@ -93,6 +93,20 @@ Vec2 View::toDesign(float pixelX, float pixelYFromTop) const {
     return {pixelX / getPixelsPerUnit(), m_designSize.height - pixelYFromTop / getPixelsPerUnit()};
 }
 
+void View::startTextInput(const Rect& text) {
+    if (!m_window) return;
+    float scale = getPixelsPerUnit();
+    auto pixels = [scale](float length) { return static_cast<int>(std::lround(length * scale)); };
+    SDL_Rect place{pixels(text.minX()), pixels(m_designSize.height - text.maxY()), pixels(text.size.width),
+                   pixels(text.size.height)};
+    SDL_SetTextInputRect(&place);
+    SDL_StartTextInput();
+}
+
+void View::stopTextInput() {
+    if (m_window) SDL_StopTextInput();
+}
+
 static Key keyFor(SDL_Keycode code) {
     switch (code) {
         case SDLK_AC_BACK:

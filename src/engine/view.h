@@ -40,6 +40,11 @@ public:
     };
     void setContextAttributes(const ContextAttributes& attributes) { m_attributes = attributes; }
 
+    // Typing: opens the keyboard of a device without one, and tells the input method where the text stands,
+    // in design units.
+    void startTextInput(const Rect& text);
+    void stopTextInput();
+
     // Hands what happened at the window to the listeners and the application. Called by each frame.
     void pollEvents();
     // Shows what was drawn.

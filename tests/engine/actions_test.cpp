@@ -1,6 +1,7 @@
 #include "engine/actions.h"
 
-#include "support/stage.h"
+#include "engine/sprite.h"
+#include "support/pictures.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -172,6 +173,23 @@ TEST(Actions, MembersRunByTheirOwnTime) {
     node->runAction(Repeat::endless(say("again")));
     stage.frames(2, 5);
     EXPECT_THAT(take(), ElementsAre("again", "again"));
+}
+
+TEST(Actions, PlayFrames) {
+    Stage stage(4, 4);
+    std::vector<Ref<Frame>> frames;
+    for (char letter : std::string("rgb"))
+        frames.emplace_back(Frame::create(textureOf({std::string(1, letter)}), Rect(0, 0, 1, 1)));
+    Ref<Sprite> sprite = Sprite::create();
+    sprite->setPosition(1.5f, 1.5f);
+    stage.scene->addChild(sprite);
+    sprite->runAction(Repeat::create(FrameAnimation::create(frames, 0.2f), 2));
+    std::string seen;
+    for (int i = 0; i < 7; ++i) {
+        stage.frame(i == 0 ? 0.1f : 0.2f);
+        seen += shown(stage, 1, 1, 1, 1).front();
+    }
+    EXPECT_EQ(seen, "rgbrgbb");
 }
 
 TEST(Actions, AStepMayStopStartAndRemove) {
