@@ -9,6 +9,7 @@ class Stage {
 public:
     explicit Stage(int width = 64, int height = 64) {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        setenv("LP_NUM_THREADS", "1", 0);  // small pictures; the tests run side by side
         if (!engine::View::getInstance().open("test", width, height)) std::abort();
         scene = engine::Scene::create();
         loop.replaceScene(scene);
