@@ -16,7 +16,7 @@ TEST_F(LoginTest, TheRequestWaitsForTheConnectionAndIsKept) {
     data.write("deployment.ini", "passwordSalt = salt\n");
     sandbox::GameServer server;
     Login& login = Login::getInstance();
-    login.setSeverInfo({"一区", "127.0.0.1", std::to_string(server.port()), "2.0.5", 7, 0});
+    login.setSeverInfo({"127.0.0.1", std::to_string(server.port()), "2.0.5", 7});
     login.setLoginInfo("hero", "secret");
     login.onSeverLogin();
     ASSERT_TRUE(until([&] { return connects == 1; }));
