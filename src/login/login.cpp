@@ -1,6 +1,7 @@
 #include "login/login.h"
 
 #include <array>
+#include <cstdlib>
 
 #include "base/deployment.h"
 #include "base/device_id.h"

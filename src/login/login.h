@@ -10,12 +10,10 @@ public:
 
     // What the server list and the login screen chose.
     struct Server {
-        std::string name;
         std::string address;
         std::string port;
         std::string version;  // of the client
         int id = 0;
-        int landId = 0;
     };
     void setSeverInfo(Server server) { m_server = std::move(server); }
     void setLoginInfo(std::string account, const std::string& password);

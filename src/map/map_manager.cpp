@@ -23,6 +23,10 @@ engine::Vec2 MapManager::getMapForTitle(const ZVMapPoint& cell) const {
     return {m_cellSize.width * (cell.x + 0.5f), m_cellSize.height * (cell.y + 0.5f)};
 }
 
+void MapManager::ShowFingerTouchEffect(bool show) {
+    if (m_touchFinger) m_touchFinger->setVisible(show);
+}
+
 void MapManager::ShowDark(bool dark, int value) {
     m_darkness = dark ? value : 0;
 }

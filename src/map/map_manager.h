@@ -4,7 +4,7 @@
 #include <string>
 
 #include "config/tables.h"
-#include "engine/geometry.h"
+#include "engine/node.h"
 #include "map/map_point.h"
 
 class MapManager {
@@ -21,6 +21,10 @@ public:
     unsigned int getMapId() const { return m_mapId; }
     engine::Vec2 getMapForTitle(const ZVMapPoint& cell) const;  // the centre of a cell
 
+    // The mark that the map shows where a finger touches, also when a widget took the touch.
+    void setTouchFinger(engine::Node* finger) { m_touchFinger = finger; }
+    void ShowFingerTouchEffect(bool show);
+
     // Night falls on the map.
     void ShowDark(bool dark, int value);
     bool IsDark() const { return m_darkness > 0; }
@@ -28,5 +32,6 @@ public:
 private:
     unsigned int m_mapId = 0;
     engine::Size m_cellSize{60, 40};
+    engine::Ref<engine::Node> m_touchFinger;
     int m_darkness = 0;
 };

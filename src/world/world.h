@@ -39,7 +39,7 @@ public:
     void SetLoginPic(const std::string& name) { m_loginPicture = name; }
     const std::string& getLoginPic() const { return m_loginPicture; }
 
-    // Previews of equipment start their animations together, a moment after the last one asked for it.
+    // Previews of equipment ask here for a new start, which they make together.
     void AddUpdateEquipViewTime() { ++m_equipViewRequests; }
     void AddUpdateLuaEquipViewTime() { ++m_luaEquipViewRequests; }
 

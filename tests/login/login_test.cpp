@@ -7,6 +7,7 @@
 #include "proto/login_message_defind.pb.h"
 #include "support/connection.h"
 #include "support/game_data.h"
+#include "support/stage.h"
 
 using LoginTest = Connection;
 
@@ -15,7 +16,7 @@ TEST_F(LoginTest, TheRequestWaitsForTheConnectionAndIsKept) {
     data.write("deployment.ini", "passwordSalt = salt\n");
     sandbox::GameServer server;
     Login& login = Login::getInstance();
-    login.setSeverInfo({"一区", "127.0.0.1", std::to_string(server.port()), "2.0.5", 7, 0});
+    login.setSeverInfo({"127.0.0.1", std::to_string(server.port()), "2.0.5", 7});
     login.setLoginInfo("hero", "secret");
     login.onSeverLogin();
     ASSERT_TRUE(until([&] { return connects == 1; }));
@@ -36,6 +37,18 @@ TEST_F(LoginTest, TheRequestWaitsForTheConnectionAndIsKept) {
     auto choice = server.receive(ID_COMMAND_SelectRole);
     EXPECT_EQ(choice.dw_selectroleid(), 12345678901);
     EXPECT_EQ(choice.dw_map_id(), 1001u);
+}
+
+TEST(Login, ALostConnectionLeadsBackToTheLoginScreen) {
+    Stage stage(1280, 720);
+    ClientState& state = ClientState::getInstance();
+    SelectRole::getInstance().open();
+    EXPECT_TRUE(state.m_bLinkNotice);
+    state.gotoSelectServer();
+    stage.frame();
+    EXPECT_FALSE(state.m_bLinkNotice);
+    EXPECT_EQ(state.m_nGameState, GameState::login);
+    EXPECT_EQ(stage.loop.getRunningScene()->getName(), "LoginUi");
 }
 
 TEST(DialogLayouts, HoldWhatTheScriptSaysAndDefaultsForTheRest) {
