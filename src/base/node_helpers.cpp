@@ -22,6 +22,17 @@ engine::Frame* GetPIRPicA(const std::string& id) {
     return cache.find(id + ".png");
 }
 
+engine::EditBox* createInputWithContent(const Node* node, float fontSize, bool useNodeSize) {
+    if (!node) return nullptr;
+    auto* input = engine::EditBox::create(node->getContentSize());
+    input->setFontSize(fontSize);
+    input->setInputMode(useNodeSize ? engine::EditBox::InputMode::any
+                                    : engine::EditBox::InputMode::singleLine);
+    input->setPosition(node->getPosition());
+    input->setAnchorPoint(node->getAnchorPoint());
+    return input;
+}
+
 static engine::ProgressTimer* makeBar(engine::Sprite* picture, bool forward, const Vec2& changeRate) {
     if (!picture) return nullptr;
     Vec2 position = picture->getPosition(), anchor = picture->getAnchorPoint();  // the timer changes them

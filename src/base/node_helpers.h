@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-#include "engine/control.h"
+#include "engine/edit_box.h"
 #include "engine/frame.h"
 #include "engine/progress_timer.h"
 
@@ -13,6 +13,9 @@ void GetWinDirPos(int& x, int& y, int point);
 
 // The frame of a picture id from an atlas that isn't loaded yet, which loads it; else null.
 engine::Frame* GetPIRPicA(const std::string& id);
+
+// An empty input field in the place of a node and as large; long texts wrap when the node's size is used.
+engine::EditBox* createInputWithContent(const engine::Node* node, float fontSize, bool useNodeSize);
 
 // A bar half full, in the place of a picture that isn't in the scene: it grows to the right, or upwards.
 engine::ProgressTimer* initHProgressBarWithSprite(engine::Sprite* picture, bool forward);

@@ -78,6 +78,13 @@ TEST(NodeHelpers, ThingsMadeOfNodes) {
     EXPECT_EQ(node->getPosition(), Vec2(0, 500));
     EXPECT_EQ(node->getOpacity(), 0);
 
+    node->setContentSize({60, 20});
+    auto* input = createInputWithContent(node, 12, false);
+    EXPECT_EQ(input->getContentSize(), node->getContentSize());
+    EXPECT_EQ(input->getPosition(), node->getPosition());
+    EXPECT_EQ(input->getFontSize(), 12);
+    EXPECT_EQ(createInputWithContent(nullptr, 12, false), nullptr);
+
     auto* picture = engine::Sprite::create();
     picture->setPosition(3, 4);
     picture->setAnchorPoint({0, 1});
