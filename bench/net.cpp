@@ -29,7 +29,8 @@ struct Walkers {
     net::Handlers handlers;
 };
 
-// "ratio": from the first byte on the wire to the last handler, against protobuf parsing the same bytes.
+// "ratio": from the first byte on the wire to the last handler, against protobuf parsing the same bytes. The
+// best round of each counts, as the machine has other work too.
 static void receive100000(benchmark::State& state) {
     constexpr int count = 100'000;
     SIS_WORD_SynchronizeWalk walk;
@@ -50,7 +51,7 @@ static void receive100000(benchmark::State& state) {
     c_tcp_client& client = connectTo(server);
     Walkers walkers;
     walkers.handlers.start(&walkers, {{ID_COMMAND_WORD_SynchronizeWalk, &Walkers::onWalk}});
-    double parsing = 0, receiving = 0;
+    double parsing = 1, receiving = 1;
     for (auto _ : state) {
         auto start = Clock::now();
         for (int i = 0; i < count; ++i) {
@@ -60,13 +61,13 @@ static void receive100000(benchmark::State& state) {
             message.ParsePartialFromString(envelope.info());
             benchmark::DoNotOptimize(message);
         }
-        parsing += secondsSince(start);
+        parsing = std::min(parsing, secondsSince(start));
 
         client.getHeartCount();
         start = Clock::now();
         std::thread sending([&] { server.sendBytes(frames); });
         for (unsigned int received = 0; received < count; received += client.getHeartCount()) client.step(0);
-        receiving += secondsSince(start);
+        receiving = std::min(receiving, secondsSince(start));
         sending.join();
     }
     state.counters["ratio"] = receiving / parsing;
