@@ -1,6 +1,7 @@
 #include "engine/web_view.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstring>
 #include <set>
 #include <string_view>
@@ -24,7 +25,8 @@ public:
         if (m_rest.find('<') == std::string_view::npos) return std::string(m_rest);  // plain text
         while (!m_rest.empty()) {
             char first = m_rest.front();
-            if (first == '<') {
+            if (first == '<' && m_rest.size() > 1 &&
+                (std::isalpha(static_cast<unsigned char>(m_rest[1])) || std::strchr("/!?", m_rest[1]))) {
                 readMark();
             } else if (first == '&') {
                 readEntity();

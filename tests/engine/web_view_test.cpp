@@ -12,7 +12,7 @@ TEST(WebView, ShowsWhatAPageSays) {
     server.answer("/policy", {200, R"(<!DOCTYPE html><html><head><title>Not shown</title>
         <style>p { color: red; }</style></head>
         <body><!-- nor this <p> --><h1>隐私 政策</h1><P class="a">One &lt;b&gt;,
-        <b>two</b> &amp; three&#33;<br/>A &unknown; &#x4f60;</p>
+        <b>two</b> &amp; 2 < three&#33;<br/>A &unknown; &#x4f60;</p>
         <script>if (a < b) alert("</b>");</SCRIPT><div><p>End</p></div></body></html>)"});
     server.answer("/cut", {200, "<p>Begin<b>ning &am"});
     server.answer("/gone", {404, "<p>No such page</p>"});
@@ -32,7 +32,7 @@ TEST(WebView, ShowsWhatAPageSays) {
     };
     load("/policy");
     EXPECT_THAT(told, ElementsAre("finished"));
-    EXPECT_EQ(view->getText(), "隐私 政策\nOne <b>, two & three!\nA &unknown; 你\nEnd\n");
+    EXPECT_EQ(view->getText(), "隐私 政策\nOne <b>, two & 2 < three!\nA &unknown; 你\nEnd\n");
     EXPECT_GT(view->getInnerSize().height, 100);  // wrapped, and more than fits
 
     // On white paper that ends with the view.
