@@ -56,13 +56,12 @@ std::unique_ptr<MediaFile> MediaFile::open(const std::string& path, Stream strea
     if (number >= 0) {
         parts->stream = file->streams[number];
         parts->decoder.reset(avcodec_alloc_context3(codec));
-        parts->decoder->thread_count = stream == Stream::picture ? 2 : 1;
         if (avcodec_parameters_to_context(parts->decoder.get(), parts->stream->codecpar) >= 0 &&
             avcodec_open2(parts->decoder.get(), codec, nullptr) >= 0) {
             return std::unique_ptr<MediaFile>(new MediaFile(std::move(parts)));
         }
     }
-    log("%s can't be played", path.c_str());
+    if (number != AVERROR_STREAM_NOT_FOUND) log("%s can't be played", path.c_str());
     return nullptr;
 }
 

@@ -12,7 +12,7 @@ class MediaFile {
 public:
     enum class Stream { sound, picture };
 
-    // Null, with a line in the log, when the file holds no such stream that can be played.
+    // Null when the file has no such stream, or, with a line in the log, when it can't be played.
     static std::unique_ptr<MediaFile> open(const std::string& path, Stream stream);
     ~MediaFile();
 

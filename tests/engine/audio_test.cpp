@@ -1,8 +1,8 @@
 #include "engine/audio.h"
 
 #include "engine/files.h"
-#include "support/places.h"
 #include "support/frames.h"
+#include "support/places.h"
 #include "support/temporary_folder.h"
 
 using engine::Audio;
