@@ -163,7 +163,7 @@ void EditBox::arrange() {
 // Typing.
 
 void EditBox::startTyping() {
-    if (m_typing || !isEnabled()) return;
+    if (m_typing || !isEnabled() || !isEntered()) return;
     m_typing = true;
     Input::getInstance().setTextReceiver(this);
     View::getInstance().startTextInput(getWorldTransform().apply(Rect({}, storedContentSize())));
