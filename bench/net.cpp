@@ -2,16 +2,11 @@
 #include <benchmark/benchmark.h>
 #include <sys/resource.h>
 
+#include "measure.h"
 #include "net/messages.h"
 #include "net/tcp_client.h"
 #include "proto/Game_word.pb.h"
 #include "sandbox/game_server.h"
-
-using Clock = std::chrono::steady_clock;
-
-static double secondsSince(Clock::time_point start) {
-    return std::chrono::duration<double>(Clock::now() - start).count();
-}
 
 static c_tcp_client& connectTo(const sandbox::GameServer& server) {
     c_tcp_client& client = *c_tcp_client::getSingleton();
@@ -29,8 +24,7 @@ struct Walkers {
     net::Handlers handlers;
 };
 
-// "ratio": from the first byte on the wire to the last handler, against protobuf parsing the same bytes. The
-// best round of each counts, as the machine has other work too.
+// "ratio": from the first byte on the wire to the last handler, against protobuf parsing the same bytes.
 static void receive100000(benchmark::State& state) {
     constexpr int count = 100'000;
     SIS_WORD_SynchronizeWalk walk;
@@ -51,49 +45,47 @@ static void receive100000(benchmark::State& state) {
     c_tcp_client& client = connectTo(server);
     Walkers walkers;
     walkers.handlers.start(&walkers, {{ID_COMMAND_WORD_SynchronizeWalk, &Walkers::onWalk}});
-    double parsing = 1, receiving = 1;
+    Stopwatch parsing, receiving;
     for (auto _ : state) {
-        auto start = Clock::now();
-        for (int i = 0; i < count; ++i) {
-            Person::BaseMsg envelope;
-            envelope.ParsePartialFromArray(frames.data() + i * frame.size() + 8, frame.size() - 8);
-            SIS_WORD_SynchronizeWalk message;
-            message.ParsePartialFromString(envelope.info());
-            benchmark::DoNotOptimize(message);
-        }
-        parsing = std::min(parsing, secondsSince(start));
-
+        parsing.measure([&] {
+            for (int i = 0; i < count; ++i) {
+                Person::BaseMsg envelope;
+                envelope.ParsePartialFromArray(frames.data() + i * frame.size() + 8, frame.size() - 8);
+                SIS_WORD_SynchronizeWalk message;
+                message.ParsePartialFromString(envelope.info());
+                benchmark::DoNotOptimize(message);
+            }
+        });
         client.getHeartCount();
-        start = Clock::now();
-        std::thread sending([&] { server.sendBytes(frames); });
-        for (unsigned int received = 0; received < count; received += client.getHeartCount()) client.step(0);
-        receiving = std::min(receiving, secondsSince(start));
-        sending.join();
+        receiving.measure([&] {
+            std::thread sending([&] { server.sendBytes(frames); });
+            for (unsigned int received = 0; received < count; received += client.getHeartCount())
+                client.step(0);
+            sending.join();
+        });
     }
-    state.counters["ratio"] = receiving / parsing;
+    state.counters["ratio"] = receiving.median() / parsing.median();
     walkers.handlers.stop();
     client.shutdown();
 }
 BENCHMARK(receive100000)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-// The time of one message from the call that sends it until the server has read it, on a link that was idle.
+// "milliseconds": from the call that sends a message until the server has read it, on a link that was idle.
 static void sendOne(benchmark::State& state) {
     sandbox::GameServer server;
     c_tcp_client& client = connectTo(server);
-    double slowest = 0;
+    Stopwatch sending;
     for (auto _ : state) {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        const auto start = Clock::now();
-        net::send(ID_COMMAND_Skill_C_PetRest);
-        server.take(ID_COMMAND_Skill_C_PetRest);
-        const double seconds = secondsSince(start);
-        state.SetIterationTime(seconds);
-        slowest = std::max(slowest, seconds);
+        sending.measure([&] {
+            net::send(ID_COMMAND_Skill_C_PetRest);
+            server.take(ID_COMMAND_Skill_C_PetRest);
+        });
     }
-    state.counters["slowest_ms"] = slowest * 1000;
+    state.counters["milliseconds"] = sending.median() * 1000;
     client.shutdown();
 }
-BENCHMARK(sendOne)->UseManualTime()->Iterations(500)->Unit(benchmark::kMicrosecond);
+BENCHMARK(sendOne)->Iterations(500)->Unit(benchmark::kMillisecond);
 
 // "core": the share of one core that a connected client needs while nothing happens. The sixty frames of a
 // second come at once, as the sleep between them would cost more than they do.

@@ -16,6 +16,7 @@
 #include "role/role_manager.h"
 #include "widgets/tool_tip.h"
 #include "world/filter_mgr.h"
+#include "world/relink.h"
 
 namespace {
 
@@ -36,6 +37,7 @@ void World::open() {
     ClientState::getInstance().m_nGameState = GameState::world;
     InitUI();
     CppLua::getInstance().MsgRegister();
+    Relink::getInstance().start();
 }
 
 // The scripts of the windows. They run once; later the functions they left are called again.
@@ -53,6 +55,7 @@ void World::InitUI() {
 
 void World::close() {
     m_scriptsReady = false;
+    Relink::getInstance().stop();
     // Scripts that are told of the end of their window may open others: those go with the scene.
     for (const std::string& name : std::exchange(m_layerNames, {})) DoDeleteLayer(name);
     m_layerNames.clear();

@@ -9,7 +9,7 @@ class Stage {
 public:
     explicit Stage(int width = 64, int height = 64) {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
-        setenv("LP_NUM_THREADS", "1", 0);  // small pictures; the tests run side by side
+        setenv("LP_NUM_THREADS", "0", 0);  // small pictures need no helpers of the software driver
         if (!engine::View::getInstance().open("test", width, height)) std::abort();
         scene = engine::Scene::create();
         loop.replaceScene(scene);
@@ -18,7 +18,9 @@ public:
     ~Stage() {
         scene = nullptr;
         loop.close();
+#ifndef __SANITIZE_ADDRESS__  // the search for leaks needs the drawing driver loaded
         engine::View::getInstance().close();
+#endif
     }
 
     void frame(float seconds = 0.1f) { loop.frame(seconds); }
