@@ -1,48 +1,16 @@
 #include "engine/audio.h"
 
 #include "engine/files.h"
-#include "support/frames.h"
+#include "support/listener.h"
 #include "support/places.h"
-#include "support/temporary_folder.h"
 
 using engine::Audio;
 using engine::Files;
 
-class Sound : public testing::Test {
+class Sound : public testing::Test, protected Listener {
 protected:
-    // The system library writes what it would play to a file.
-    Sound() {
-        setenv("SDL_AUDIODRIVER", "disk", 1);
-        setenv("SDL_DISKAUDIOFILE", (folder.path() + "heard").c_str(), 1);
-        Files::getInstance().setPackagedPath(folder.path());
-    }
+    Sound() { Files::getInstance().setPackagedPath(folder.path()); }
     ~Sound() override { engine::MainLoop::getInstance().close(); }
-
-    // A file of one unchanging height: where sounds overlap, the heights add up.
-    void makeSound(const std::string& name, float height, int length) {
-        std::string samples;
-        int16_t value = static_cast<int16_t>(height * 32768);
-        for (int i = 0; i < 2 * length; ++i) samples.append(reinterpret_cast<char*>(&value), 2);
-        auto number = [](uint32_t value) { return std::string(reinterpret_cast<char*>(&value), 4); };
-        std::string head = "WAVEfmt " + number(16) + number(0x20001) + number(44100) + number(176400) +
-                           number(0x100004) + "data" + number(samples.size()) + samples;
-        Files::getInstance().write(folder.path() + name, "RIFF" + number(head.size()) + head);
-    }
-
-    std::vector<float> heard() const {
-        std::string bytes = Files::getInstance().readText("heard");
-        std::vector<float> samples(bytes.size() / sizeof(float));
-        std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
-        return samples;
-    }
-    bool waitFor(float height) {
-        return framesUntil([&] {
-            std::vector<float> samples = heard();
-            return !samples.empty() && samples.back() == height;
-        });
-    }
-
-    TemporaryFolder folder;
 };
 
 TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
