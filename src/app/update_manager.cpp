@@ -175,8 +175,8 @@ void UpdateManager::readLists() {
     m_localList.clear();
     if (files.exists(m_localListPath)) {
         readJson(m_localList, m_localListPath);
-    } else if (isForEverybody()) {
-        readJson(m_localList, files.fullPath(listName));  // that of the installed package
+    } else if (isForEverybody() && files.exists(listName)) {
+        readJson(m_localList, listName);  // that of the installed package
     }
     readJson(m_remoteList, m_remoteListPath);
     std::erase_if(m_remoteList, [](const auto& entry) {
