@@ -23,10 +23,11 @@ install_missing() {
         "${missing[@]}" >/dev/null
 }
 
-# build FOLDER [cmake options]: configures once and builds; says little when all is well.
+# build FOLDER [cmake options]: configures once and builds; says little when all is well. `targets` may name
+# what to build of it.
 build() {
     local folder=$1
     shift
     [ -f "$folder/build.ninja" ] && [ $# -eq 0 ] || cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
-    cmake --build "$folder" -- --quiet
+    cmake --build "$folder" ${targets:+--target $targets} -- --quiet
 }

@@ -44,6 +44,13 @@ public:
     void SetLoginMapServerInfo(std::string info) { m_mapServerInfo = std::move(info); }
     const std::string& GetLoginMapServerInfo() const { return m_mapServerInfo; }
 
+    // After a longer stay in the background, in seconds, a lost connection isn't taken up again. 0 changes
+    // nothing.
+    void SetEnterBackgroundWaitTime(int64_t seconds) {
+        if (seconds != 0) m_backgroundWaitLimit = seconds;
+    }
+    int64_t getEnterBackgroundWaitTime() const { return m_backgroundWaitLimit; }
+
     // What the boxes about a lost connection do: back to the login screen, and no more of it.
     void gotoSelectServer();
 
@@ -52,4 +59,5 @@ private:
     std::string m_mapServerAddress;
     int m_mapServerPort = 0;
     std::string m_mapServerInfo;
+    int64_t m_backgroundWaitLimit = 600;
 };

@@ -13,6 +13,7 @@
 #include "map/map_manager.h"
 #include "role/role_manager.h"
 #include "world/filter_mgr.h"
+#include "world/relink.h"
 
 namespace {
 
@@ -31,11 +32,13 @@ World& World::getInstance() {
 
 void World::open() {
     ClientState::getInstance().m_nGameState = GameState::world;
+    Relink::getInstance().start();
     m_scriptsReady = true;
 }
 
 void World::close() {
     m_scriptsReady = false;
+    Relink::getInstance().stop();
     while (!m_layerNames.empty()) DoDeleteLayer(std::string(m_layerNames.back()));
 }
 

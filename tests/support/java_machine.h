@@ -19,11 +19,12 @@ extern "C" __attribute__((used, weak)) int __lsan_is_turned_off() {
 }
 #endif
 
-// There is one machine in a process, and it stays until the process ends.
+// There is one machine in a process, and it stays until the process ends. The class may be "in/a/package".
 inline JavaVM* startJavaMachine(const std::string& className, const std::string& source) {
     TemporaryFolder folder;
-    std::ofstream(folder.path() + className + ".java") << source;
-    std::string compile = "javac -d '" + folder.path() + "' '" + folder.path() + className + ".java'";
+    const std::string file = folder.path() + className.substr(className.rfind('/') + 1) + ".java";
+    std::ofstream(file) << source;
+    std::string compile = "javac -d '" + folder.path() + "' '" + file + "'";
     void* library = dlopen(JAVA_MACHINE, RTLD_NOW);
     auto create = reinterpret_cast<decltype(&JNI_CreateJavaVM)>(dlsym(library, "JNI_CreateJavaVM"));
     std::string classPath = "-Djava.class.path=" + folder.path();

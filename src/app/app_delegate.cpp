@@ -1,0 +1,108 @@
+#include "app/app_delegate.h"
+
+#include <ctime>
+
+#include "android/java_bridge.h"
+#include "app/client_update.h"
+#include "base/device_id.h"
+#include "base/file_tools.h"
+#include "base/item_checks.h"
+#include "base/settings.h"
+#include "base/text.h"
+#include "engine/files.h"
+#include "engine/log.h"
+#include "engine/texture.h"
+#include "engine/view.h"
+#include "item/item_knowledge.h"
+#include "login/screens.h"
+#include "net/tcp_client.h"
+
+using engine::Files;
+
+static constexpr engine::Size designSize{1280, 720};
+
+// When it was built, as "2021-08-18 10:26:00".
+static std::string buildStamp() {
+    tm time{};
+    strptime(__DATE__ " " __TIME__, "%b %d %Y %H:%M:%S", &time);
+    char text[32];
+    return std::string(text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &time));
+}
+
+static void PrintTypeSize() {
+    static constexpr std::pair<const char*, size_t> types[] = {
+        {"bool", sizeof(bool)},           {"char", sizeof(char)},   {"wchar_t", sizeof(wchar_t)},
+        {"short", sizeof(short)},         {"int", sizeof(int)},     {"long", sizeof(long)},
+        {"long long", sizeof(long long)}, {"float", sizeof(float)}, {"double", sizeof(double)},
+        {"void *", sizeof(void*)}};
+    for (auto [name, size] : types) engine::log("%s: %zu", name, size);
+}
+
+// What the hot update brought wins over what was installed; what it put into folders is found by its bare
+// name when nothing else has it.
+static void setSearchPaths() {
+    Files& files = Files::getInstance();
+    const std::string writable = files.getWritablePath(), updated = writable + "upd/";
+    files.addSearchPath(updated, true);
+    for (const std::string& root : {updated, writable}) {
+        if (root != updated) files.addSearchPath(root);
+        for (const char* folder : {"map/", "DB/", "rawImg/", "Audio/", "Script/"}) {
+            files.addSearchPath(root + folder);
+        }
+    }
+}
+
+// The game's lower floors don't know the device nor each other's tables.
+static void introduce() {
+    base::setDeviceId(android_getUUID);
+    base::setClipboard(android_copyToClipboard);
+    base::setItemKnowledge(&item::knowledge());
+}
+
+AppDelegate::AppDelegate() {
+    introduce();
+    c_tcp_client::getSingleton()->initialize();
+    ClientUpdate::getInstance().init();
+    engine::Texture::setDefaultFormat(engine::PixelFormat::rgba4444);
+}
+
+void AppDelegate::initGLContextAttrs() {
+    engine::View::getInstance().setContextAttributes({8, 8, 8, 8, 24, 8, 0});
+}
+
+bool AppDelegate::applicationDidFinishLaunching() {
+    engine::log("QXGame Ver: %s", buildStamp().c_str());
+    PrintTypeSize();
+    engine::View& view = engine::View::getInstance();
+    const engine::Size frame = view.getFrameSize();
+    if (!view.open("TalvoGame", frame.width, frame.height)) return false;
+    // The whole design size is seen, and more of the longer side.
+    const bool isWider =
+        view.getFrameSize().width / designSize.width > view.getFrameSize().height / designSize.height;
+    view.setDesignSize(designSize, isWider ? engine::View::Fit::height : engine::View::Fit::width);
+
+    setSearchPaths();
+    engine::MainLoop::getInstance().setFramesPerSecond(
+        ClientCfg::getInstance().getInt("Game_Data_Set", "Fps", 60));
+    login::openServerList();
+    return true;
+}
+
+void AppDelegate::applicationDidEnterBackground() {
+    ClientUpdate::getInstance().SaveTime(ClientUpdate::Moment::enterBackground);
+}
+
+void AppDelegate::applicationWillEnterForeground() {
+    ClientUpdate::getInstance().SaveTime(ClientUpdate::Moment::enterForeground);
+}
+
+bool isFileExist(const char* name) {
+    return name && base::readFile(Files::getInstance().getWritablePath() + name).has_value();
+}
+
+// Without the file what stands there stays.
+void copyData(const char* folder, const char* name) {
+    const Files& files = Files::getInstance();
+    const auto content = base::readFile(files.fullPath(name));
+    if (content) files.write(files.getWritablePath() + folder + name, *content);
+}

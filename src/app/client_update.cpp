@@ -1,0 +1,186 @@
+#include "app/client_update.h"
+
+#include <utility>
+
+#include "app/load_asyn_res_scene.h"
+#include "app/server_entry.h"
+#include "engine/log.h"
+#include "engine/main_loop.h"
+#include "item/package_manager.h"
+#include "login/select_role.h"
+#include "net/tcp_client.h"
+#include "role/role_manager.h"
+#include "widgets/link_box.h"
+#include "widgets/message_box_relink.h"
+#include "world/filter_mgr.h"
+#include "world/world.h"
+
+static constexpr float tick = 0.017f;
+static constexpr int64_t relinkLimit = 65;  // seconds after a loss in which the player may come back
+static constexpr int relinkWait = 5;        // ... and until he may: the servers have to notice the loss
+
+ClientUpdate& ClientUpdate::getInstance() {
+    static auto* instance = new ClientUpdate;
+    return *instance;
+}
+
+void ClientUpdate::init() {
+    c_tcp_client& client = *c_tcp_client::getSingleton();
+    client.connected().connect(this, &ClientUpdate::connected);
+    client.disconnected().connect(this, &ClientUpdate::disconnected);
+    engine::MainLoop& loop = engine::MainLoop::getInstance();
+    loop.getTimers().start(this, {this, &ClientUpdate::update}, tick);
+    loop.atClose([this] { destroy(); });
+}
+
+void ClientUpdate::destroy() {
+    engine::MainLoop::getInstance().getTimers().stop(this, {this, &ClientUpdate::update});
+    RoleManager::getInstance().destory();
+    FilterMgr::getInstance().Destroy();
+    c_tcp_client& client = *c_tcp_client::getSingleton();
+    client.connected().disconnect(this, &ClientUpdate::connected);
+    client.disconnected().disconnect(this, &ClientUpdate::disconnected);
+    client.shutdown();
+}
+
+void ClientUpdate::update(float seconds) {
+    base::setGameTime(base::gameTime() + static_cast<int64_t>(seconds * 1000));
+    followGameState();
+
+    ClientState& state = ClientState::getInstance();
+    c_tcp_client& client = *c_tcp_client::getSingleton();
+    const bool inWorld = state.m_nGameState == GameState::world;
+    if (!World::getInstance().m_bInMapChange) {
+        client.step(inWorld ? seconds : 0);  // silence is a fault of the server in the world only
+        if (state.m_nGameState == GameState::world) updateWorld(seconds);
+    } else if (!inWorld) {
+        client.step(0);
+    }  // else the messages are for the new map and wait until it stands
+
+    if (state.m_bBackToLogin) state.gotoSelectServer();
+}
+
+// The screen that a new state belongs to stands from the next frame on; until then the old one is left alone.
+void ClientUpdate::followGameState() {
+    const GameState wanted = ClientState::getInstance().m_nGameState;
+    if (wanted == m_gameState || std::exchange(m_stateWaits, false)) return;
+    m_stateWaits = true;
+    if (m_gameState == GameState::world) leaveWorld();
+    m_gameState = wanted;
+}
+
+// The order counts: server settings, hot keys, roles, things on the ground, containers, skills, map, world.
+void ClientUpdate::leaveWorld() {
+    RoleManager::getInstance().destory();
+    PackageManager::getInstance().destroy();
+    World::getInstance().close();
+}
+
+// The order counts: roles, downloads, map, world, skills, things on the ground, stalls, instances.
+void ClientUpdate::updateWorld(float /*seconds*/) {}
+
+void ClientUpdate::SaveTime(Moment moment, int64_t time) {
+    m_times[static_cast<int>(moment)] = time;
+}
+
+void ClientUpdate::connected() {
+    ClientState& state = ClientState::getInstance();
+    auto sendRequest = [](const ClientState::Request& request) {
+        c_tcp_client::getSingleton()->sendStructMsg(request.command, request.info);
+    };
+    switch (state.m_nLinkState) {
+        case LinkState::login:
+            if (auto request = state.takeCmd()) {
+                app::sendDevice();
+                sendRequest(*request);
+            }
+            break;
+        case LinkState::accountRecovery:
+            if (auto request = state.takeCmd()) sendRequest(*request);
+            break;
+        case LinkState::mapServer:
+            engine::MainLoop::getInstance().replaceScene(LoadAsynResScene::createCustom());
+            break;
+        case LinkState::mapServerAgain:
+            state.m_nLinkState = LinkState::mapServer;
+            app::sendMapServerLogin();
+            break;
+        case LinkState::relink:
+            if (auto request = state.takeCmd()) {
+                engine::log("ClientUpdate::connected() ST_RELINKA_LOGIN");
+                state.m_nLinkState = LinkState::relinkRole;
+                sendRequest(*request);
+            }
+            break;
+        case LinkState::relinkMapServer:
+            engine::log("ReLink Success Send ID_COMMAND_LoginMapServer");
+            World::getInstance().InitData();
+            World::getInstance().RelinkDeleteAllData();
+            app::sendMapServerLogin();
+            break;
+        case LinkState::none:
+        case LinkState::relinkRole:
+        case LinkState::relinkEntered:
+            break;
+    }
+}
+
+// In the middle of a tick, so it waits until the managers are done with theirs.
+void ClientUpdate::disconnected() {
+    engine::MainLoop::getInstance().post([this] { linkLost(); });
+}
+
+void ClientUpdate::linkLost() {
+    ClientState& state = ClientState::getInstance();
+    if (!state.m_bLinkNotice) return;
+    if (state.m_nGameState == GameState::world) {
+        linkLostInWorld();
+    } else if (state.m_nGameState == GameState::roleSelection || state.m_nGameState == GameState::loading) {
+        auto* scene = engine::MainLoop::getInstance().getRunningScene();
+        if (auto* loading = dynamic_cast<LoadAsynResScene*>(scene)) loading->StopUpdate();
+        widgets::showLinkBox("错误", "与服务器断开连接", "确定", {&state, &ClientState::gotoSelectServer});
+    }
+}
+
+void ClientUpdate::linkLostInWorld() {
+    engine::log("line Out");
+    ClientState& state = ClientState::getInstance();
+    auto* scene = engine::MainLoop::getInstance().getRunningScene();
+    if (scene) scene->removeChildByName(widgets::relinkBoxName);
+
+    const c_signal<>::Listener toLogin{&state, &ClientState::gotoSelectServer};
+    if (state.m_nLinkState != LinkState::mapServer) {
+        widgets::showLinkBox("提示", "重连失败，点击确定返回登录界面。", "确定", toLogin);
+        return;
+    }
+    const int64_t now = timeout_gettime();
+    SaveTime(Moment::disconnect, now);
+    if (wasAwayTooLong(now)) {
+        widgets::showLinkBox("提示", "与服务器断开连接", "退出", toLogin);
+    } else if (auto* box = widgets::showLinkBox("提示", "与服务器断开连接", "重连",
+                                                {this, &ClientUpdate::ReLinkGame})) {
+        box->SetWaitOK(relinkWait);
+    }
+}
+
+// Whether the connection was lost because the program was in the background, and for too long.
+bool ClientUpdate::wasAwayTooLong(int64_t now) const {
+    const int64_t left = getTime(Moment::enterBackground), returned = getTime(Moment::enterForeground);
+    int64_t away = 0;
+    if (returned < left)
+        away = now - left;  // it still is
+    else if (now - returned <= 2)
+        away = returned - left;
+    return away > ClientState::getInstance().getEnterBackgroundWaitTime();
+}
+
+void ClientUpdate::ReLinkGame() {
+    ClientState& state = ClientState::getInstance();
+    if (timeout_gettime() - getTime(Moment::disconnect) > relinkLimit) {
+        state.gotoSelectServer();
+        return;
+    }
+    state.m_nLinkState = LinkState::relink;
+    auto* scene = engine::MainLoop::getInstance().getRunningScene();
+    scene->addChild(MessageBoxReLink::create(), 19997, widgets::relinkBoxName);
+}

@@ -1,0 +1,46 @@
+// Drives the game: a tick every 17 ms steps the connection and the managers, and follows the screens from the
+// start to the world and back. It also keeps the connection: it knows what a new one is for, tells the player
+// of a lost one, and brings him back into the world.
+//
+// What the game's fields read and write of this stands in "login/client_state.h".
+#pragma once
+
+#include <cstdint>
+
+#include "base/clock.h"
+#include "login/client_state.h"
+
+class ClientUpdate {
+public:
+    static ClientUpdate& getInstance();
+
+    // Life: from the start of the application to its end, which waits for all threads.
+    void init();
+    void destroy();
+    void update(float seconds);
+
+    // When the program left the screen, when it came back, and when the world's connection was lost: they
+    // decide whether the player may come back.
+    enum class Moment { enterBackground, enterForeground, disconnect, count };
+    void SaveTime(Moment moment, int64_t time = timeout_gettime());
+
+    // Told by the connection.
+    void connected();
+    void disconnected();
+
+    void ReLinkGame();  // the player wants to come back
+
+private:
+    void followGameState();
+    void leaveWorld();
+    void updateWorld(float seconds);
+
+    void linkLost();
+    void linkLostInWorld();
+    bool wasAwayTooLong(int64_t now) const;
+    int64_t getTime(Moment moment) const { return m_times[static_cast<int>(moment)]; }
+
+    GameState m_gameState = GameState::start;  // the last one that was followed
+    bool m_stateWaits = true;                  // a new one is followed in the second tick
+    int64_t m_times[static_cast<int>(Moment::count)] = {};
+};

@@ -1,0 +1,48 @@
+#include "app/film_scene.h"
+
+#include <algorithm>
+#include <ctime>
+
+#include "engine/log.h"
+#include "engine/video_player.h"
+#include "engine/view.h"
+#include "world/world.h"
+
+using engine::Vec2;
+
+bool FilmScene::init() {
+    if (!Scene::init()) return false;
+    // Another picture behind the login screens each time.
+    World::getInstance().SetLoginPic(
+        engine::format("logo%d.png", static_cast<int>(std::time(nullptr) % 3) + 1));
+    engine::Sprite* texts = addPicture(this, "logoText.png", {getContentSize().width / 2, 50});
+    if (!texts) return true;
+    texts->setOpacity(0);  // only a place for the three
+    const float center = texts->getContentSize().width / 2;
+    addPicture(texts, "LOText_1.png", {center - 220, 40});
+    addPicture(texts, "LOText_2.png", {center + 220, 40});
+    addPicture(texts, "LOText_3.png", {center, 10});
+    return true;
+}
+
+void FilmScene::onEnter() {
+    const engine::Size filmSize{1920, 970}, visible = engine::View::getInstance().getVisibleSize();
+    auto* film = engine::VideoPlayer::create();
+    film->setPosition(Vec2(visible) / 2);
+    film->setAnchorPoint({0.5f, 0.5f});
+    film->setContentSize(filmSize);
+    film->setScale(std::max(visible.width / filmSize.width, visible.height / filmSize.height));
+    film->setFile("Video/loop.mp4");
+    film->setLooping(true);
+    film->play();
+    addChild(film, 2);
+    Scene::onEnter();
+}
+
+engine::Sprite* FilmScene::addPicture(engine::Node* parent, const std::string& file, const Vec2& position) {
+    auto* picture = engine::Sprite::create(file);
+    if (!picture) return nullptr;
+    picture->setPosition(position);
+    parent->addChild(picture);
+    return picture;
+}

@@ -1,0 +1,17 @@
+// What the scenes have in common in which the player waits: a film that repeats behind everything, and the
+// texts of the game's logo below.
+#pragma once
+
+#include "engine/label.h"
+#include "engine/scene.h"
+#include "engine/sprite.h"
+
+class FilmScene : public engine::Scene {
+public:
+    bool init() override;
+    void onEnter() override;
+
+protected:
+    // Null, with a line in the log, when the picture is missing: the scene does without it.
+    engine::Sprite* addPicture(engine::Node* parent, const std::string& file, const engine::Vec2& position);
+};

@@ -1,0 +1,54 @@
+// Between the choice of a role and the world: loads the atlases that the world shows first, lets the role in
+// at the map server, and waits for its answers, which open the world.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "app/film_scene.h"
+#include "engine/progress_timer.h"
+#include "net/messages.h"
+
+class LoadAsynResScene : public FilmScene {
+public:
+    static LoadAsynResScene* createCustom() { return engine::make<LoadAsynResScene>(); }
+    bool init() override;
+
+    void onEnter() override;
+    void onExit() override;
+    void update(float seconds) override;
+
+    // The connection is lost: nothing more is loaded, and no answer waited for.
+    void StopUpdate();
+
+private:
+    struct Atlas {
+        std::string name;       // of the files, without what follows the point
+        std::string extension;  // of the picture
+        std::string list() const { return name + ".plist"; }
+    };
+
+    // Loading, one atlas after another.
+    void initFileInfo();
+    void loadImageSuccess(engine::Texture* texture);
+    void checkFinish();
+    void updateProgress();
+
+    // The map server.
+    void enterMapServer();
+    void LoginGameAgain(float);  // no answer for too long: the player chooses one of the next two
+    void TryLoginGameAgain();
+    void BackToLoginUI();
+    void onServerPlayFull();
+    void gotoSelectServer();
+
+    std::vector<Atlas> m_atlases;
+    size_t m_next = 0;       // atlas
+    bool m_loading = false;  // its picture is being read
+    bool m_stopped = false;
+    net::Handlers m_handlers;
+
+    engine::Ref<engine::ProgressTimer> m_bar;
+    engine::Ref<engine::Sprite> m_pointer;
+    engine::Ref<engine::Label> m_caption;
+};

@@ -1,0 +1,288 @@
+// The connection from the login to the world, what the player is told when it breaks, and the way back.
+#include "app/client_update.h"
+#include "base/settings.h"
+#include "engine/frame_cache.h"
+#include "engine/log.h"
+#include "login/login.h"
+#include "login/select_role.h"
+#include "net/tcp_client.h"
+#include "proto/game.pb.h"
+#include "proto/login_message_defind.pb.h"
+#include "resource/resours_load_mgr.h"
+#include "sandbox/game_server.h"
+#include "support/client_program.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr int64_t roleId = 12345678901;
+constexpr const char* lost = "与服务器断开连接";
+constexpr const char* relinkFailed = "重连失败，点击确定返回登录界面。";
+
+class Connection : public testing::Test {
+protected:
+    void connect(const sandbox::GameServer& server) {
+        client.connect("127.0.0.1", server.port());
+        ASSERT_TRUE(program.until([&] { return client.is_connected(); }));
+        program.pass(0.2f);
+    }
+    // The server is gone, and the client has noticed.
+    void cut(sandbox::GameServer& server) {
+        server.cut();
+        ASSERT_TRUE(program.until([&] { return !client.is_connected(); }));
+        program.pass(0.2f);
+    }
+    int boxes() {
+        int count = 0;
+        for (const auto& child : program.loop.getRunningScene()->getChildren()) {
+            count += child->getOrder() >= 19996;
+        }
+        return count;
+    }
+    void logIn(const sandbox::GameServer& server) {
+        Login::getInstance().setSeverInfo({"127.0.0.1", std::to_string(server.port()), "2.0.5", 7});
+        Login::getInstance().setLoginInfo("hero", "secret");
+        Login::getInstance().onSeverLogin();
+    }
+
+    ClientProgram program;
+    c_tcp_client& client = *c_tcp_client::getSingleton();
+    ClientState& state = ClientState::getInstance();
+};
+
+}  // namespace
+
+TEST_F(Connection, LeadsFromTheLoginThroughTheLoadingSceneToTheMapServer) {
+    program.write("preloadlist.xml",
+                  R"(<list><preload id="first" picType="2"/><preload id="broken" picType="2"/>
+                     <preload id="hero" picType="0" rolePart="2"/><preload id="missing" picType="2"/>
+                     <preload id="hero" picType="0" rolePart="0" roleType="1"/></list>)");
+    const std::string list = R"(<plist><dict><key>frames</key><dict><key>NAME</key><dict>
+        <key>frame</key><string>{{0,0},{1,1}}</string><key>offset</key><string>{0,0}</string>
+        <key>rotated</key><false/><key>sourceSize</key><string>{1,1}</string></dict></dict>
+        <key>metadata</key><dict><key>format</key><integer>2</integer></dict></dict></plist>)";
+    for (std::string name : {"first", "hero00", "hero09", "hero10"}) {
+        program.write("rawImg/" + name + ".png", png({"r"}));
+        program.write("rawImg/" + name + ".plist", std::string(list).replace(list.find("NAME"), 4, name));
+    }
+    program.write("rawImg/broken.png", "no picture");
+    program.start();
+    ResoursLoadMgr::getInstance().readpreLoadInfo();
+
+    sandbox::GameServer loginServer, mapServer;
+    logIn(loginServer);
+    ASSERT_TRUE(program.until([&] { return client.is_connected(); }));
+    program.frame(0.05f);
+    auto device = loginServer.receive(ID_COMMAND_SEND_IP_MACHINEID);
+    EXPECT_EQ(device.sz_ip(), "127.0.0.1");
+    EXPECT_EQ(device.sz_machineid(), "ANDROID&");
+    EXPECT_EQ(loginServer.receive(ID_COMMAND_BeginLogin).str_username(), "hero");
+
+    SelectRole::getInstance().SetAccountID(-5);
+    state.SetLoginMapServerInfo("let me in");
+    state.m_nLinkState = LinkState::mapServer;
+    connect(mapServer);
+    ASSERT_TRUE(program.isShown("LoadAsynResScene"));
+    EXPECT_EQ(state.m_nGameState, GameState::loading);
+    EXPECT_TRUE(program.until([&] { return program.isShown("...50.0%"); }))
+        << "two of the four that are there";
+    EXPECT_TRUE(program.until([&] { return program.isShown("...100.0%"); }));
+    program.screenshot("loading");
+    EXPECT_TRUE(engine::FrameCache::getInstance().find("first"));
+    EXPECT_TRUE(engine::FrameCache::getInstance().find("hero10"));
+    EXPECT_FALSE(engine::FrameCache::getInstance().find("hero09"));
+    EXPECT_EQ(mapServer.receive(ID_COMMAND_SEND_IP_MACHINEID).account_id(), -5);
+    EXPECT_EQ(mapServer.take(ID_COMMAND_LoginMapServer).info(), "let me in");
+    EXPECT_EQ(ClientCfg::getInstance().getString("general", "EnterGameSteps", ""), "7");
+
+    // It lets nobody in: the player may try again, and again.
+    state.SetLoginGameServerAndPort("127.0.0.1", mapServer.port());
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        program.pass(19);
+        EXPECT_EQ(boxes(), 0);
+        program.pass(1.5f);
+        ASSERT_TRUE(program.isShown("服务器繁忙，请耐心等待或者重新连接。"));
+        program.screenshot("loading-no-answer");
+        ASSERT_TRUE(program.tap("重连"));
+        ASSERT_TRUE(program.until([&] { return state.m_nLinkState == LinkState::mapServer; }));
+        EXPECT_EQ(mapServer.take(ID_COMMAND_LoginMapServer).info(), "let me in");
+    }
+    // It is full, and says so twice; then it goes away.
+    for (int i = 0; i < 2; ++i) {
+        mapServer.sendBytes(sandbox::GameServer::frame(ID_COMMAND_SERVER_PLAY_FULL, ""));
+    }
+    ASSERT_TRUE(program.until([&] { return program.isShown("服务器玩家已满请稍后再试.."); }));
+    cut(mapServer);
+    program.pass(30);
+    EXPECT_EQ(boxes(), 1);
+    ASSERT_TRUE(program.tap("确定"));
+    program.frame();
+    EXPECT_TRUE(program.isShown("LoginUi"));
+}
+
+TEST_F(Connection, ALossIsToldOnceAndLeadsToTheLoginScreen) {
+    program.start();
+    sandbox::GameServer server;
+    state.m_nLinkState = LinkState::none;
+    connect(server);
+    cut(server);
+    EXPECT_EQ(boxes(), 0) << "before there is a role nobody is told";
+
+    const struct {
+        GameState game;
+        LinkState link;
+        const char *message, *button;
+    } cases[] = {
+        {GameState::roleSelection, LinkState::none, lost, "确定"},
+        {GameState::loading, LinkState::mapServerAgain, lost, "确定"},
+        {GameState::world, LinkState::relink, relinkFailed, "确定"},
+        {GameState::world, LinkState::relinkRole, relinkFailed, "确定"},
+        {GameState::world, LinkState::relinkMapServer, relinkFailed, "确定"},
+        {GameState::world, LinkState::relinkEntered, relinkFailed, "确定"},
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(testing::Message() << int(expected.game) << ' ' << int(expected.link));
+        SelectRole::getInstance().open();
+        state.m_nGameState = expected.game;
+        for (int i = 0; i < 2; ++i) {
+            state.m_nLinkState = expected.link;
+            connect(server);
+            state.m_nLinkState = expected.link;
+            cut(server);
+            EXPECT_TRUE(program.isShown(expected.message));
+            EXPECT_EQ(boxes(), 1);
+        }
+        ASSERT_TRUE(program.tap(expected.button));
+        program.frame();
+        EXPECT_TRUE(program.isShown("LoginUi"));
+        EXPECT_EQ(state.m_nGameState, GameState::login);
+    }
+}
+
+// The player's role stands in the world when the connection breaks.
+class Return : public Connection {
+protected:
+    void enterWorld() {
+        program.start();
+        SelectRole::getInstance().open();
+        SelectRole::getInstance().gameStart(roleId, 1001);
+        World::getInstance().open();
+        state.SetLoginMapServerInfo("let me in");
+        lose();
+    }
+    // The loading scene is for those who come from the choice of a role.
+    void lose() {
+        sandbox::GameServer server;
+        state.m_nLinkState = LinkState::none;
+        connect(server);
+        state.m_nLinkState = LinkState::mapServer;
+        cut(server);
+    }
+    // Presses the button of the box as soon as it can be pressed.
+    void comeBack() {
+        ASSERT_TRUE(program.isShown("重连(5)"));
+        program.tap("重连(5)");
+        EXPECT_EQ(state.m_nLinkState, LinkState::mapServer);
+        program.screenshot("connection-lost");
+        program.pass(5.2f);
+        ASSERT_TRUE(program.tap("重连"));
+        EXPECT_TRUE(program.isShown("正在连接中"));
+    }
+};
+
+TEST_F(Return, ThroughTheLoginServerIntoTheOpenWorld) {
+    sandbox::GameServer mapServer(R"(
+ID_COMMAND_LoginMapServer
+    ID_COMMAND_WORD_goto_new_map dw_mapid: 1002
+    wait 0.3
+    ID_COMMAND_WORD_GetRoleInitStateAtti
+)");
+    sandbox::GameServer loginServer(engine::format(R"(
+ID_COMMAND_BeginLogin
+    ID_COMMAND_AllRoleInfo s_roleinfo { dw_roleid: 5 dw_mapid: 9 } s_roleinfo { dw_roleid: %lld dw_mapid: 1002 }
+ID_COMMAND_SelectRole
+    ID_COMMAND_SelectRoleResult sz_ip: "127.0.0.1" dw_port: %d
+)",
+                                                   static_cast<long long>(roleId), mapServer.port()));
+    enterWorld();
+    logIn(loginServer);  // keeps the request that the way back uses
+    client.close();
+    state.takeCmd();
+    state.m_nLinkState = LinkState::mapServer;
+
+    comeBack();
+    program.screenshot("relink");
+    program.pass(2.5f);
+    EXPECT_FALSE(client.is_connected());
+    program.pass(0.6f);
+    ASSERT_TRUE(program.until([&] { return state.m_nLinkState == LinkState::relinkEntered; }));
+    EXPECT_EQ(boxes(), 0);
+    ASSERT_TRUE(program.until([&] { return state.m_nLinkState == LinkState::mapServer; }));
+    EXPECT_EQ(loginServer.receive(ID_COMMAND_BeginLogin).str_username(), "hero");
+    auto choice = loginServer.receive(ID_COMMAND_SelectRole);
+    EXPECT_EQ(choice.dw_selectroleid(), roleId);
+    EXPECT_EQ(choice.dw_map_id(), 1002u);
+    EXPECT_EQ(mapServer.take(ID_COMMAND_LoginMapServer).info(), "let me in");
+    EXPECT_EQ(state.m_nGameState, GameState::world);
+}
+
+// A server that breaks off, or says nothing more, at each step of the way.
+TEST_F(Return, ThatFailsIsToldOnce) {
+    sandbox::GameServer mapServer("ID_COMMAND_LoginMapServer\n  cut");
+    const std::string roles = "ID_COMMAND_BeginLogin\n  ID_COMMAND_AllRoleInfo\n";
+    const std::string answers[] = {
+        "connected\n  cut",
+        "ID_COMMAND_BeginLogin\n  cut",
+        "",
+        roles + "ID_COMMAND_SelectRole\n  cut",
+        roles + "ID_COMMAND_SelectRole\n  ID_COMMAND_SelectRoleResult dw_error: 3",
+        roles + "ID_COMMAND_SelectRole\n  ID_COMMAND_SelectRoleResult sz_ip: \"127.0.0.1\" dw_port: " +
+            std::to_string(mapServer.port()),
+    };
+    enterWorld();
+    for (const std::string& text : answers) {
+        SCOPED_TRACE(text);
+        sandbox::GameServer loginServer(text);
+        Login::getInstance().setSeverInfo({"127.0.0.1", std::to_string(loginServer.port()), "2.0.5", 7});
+        comeBack();
+        program.pass(3.1f);
+        program.until([&] { return program.isShown(relinkFailed); }, 0.5);
+        program.pass(9);
+        EXPECT_TRUE(program.isShown(relinkFailed));
+        EXPECT_EQ(boxes(), 1);
+        ASSERT_TRUE(program.tap("确定"));
+        program.pass(0.2f);
+        EXPECT_TRUE(program.isShown("LoginUi"));
+
+        client.close();
+        SelectRole::getInstance().open();
+        World::getInstance().open();
+        lose();
+    }
+}
+
+TEST_F(Return, IsOfferedUnlessThePlayerWasAwayTooLong) {
+    enterWorld();
+    ClientUpdate& driver = ClientUpdate::getInstance();
+    using Moment = ClientUpdate::Moment;
+    const struct {
+        int left, returned;  // seconds ago
+        bool offered;
+    } cases[] = {{700, 5000, false}, {500, 5000, true}, {301, 1, true}, {701, 1, false}, {3010, 10, true}};
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.left);
+        program.loop.getRunningScene()->removeChildByName("XJ_OUTLINE_MESSAGEBOX");
+        driver.SaveTime(Moment::enterBackground, timeout_gettime() - expected.left);
+        driver.SaveTime(Moment::enterForeground, timeout_gettime() - expected.returned);
+        lose();
+        EXPECT_EQ(program.isShown("重连(5)"), expected.offered);
+        EXPECT_EQ(program.isShown("退出"), !expected.offered);
+        EXPECT_EQ(boxes(), 1);
+    }
+    // Who waits too long with the offer comes too late.
+    driver.SaveTime(Moment::disconnect, timeout_gettime() - 66);
+    program.pass(5.2f);
+    ASSERT_TRUE(program.tap("重连"));
+    program.frame();
+    EXPECT_TRUE(program.isShown("LoginUi"));
+}

@@ -1,0 +1,70 @@
+// However the client is left, its process ends well: all threads are done, and with the address sanitizer
+// nothing is reported.
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <csignal>
+
+#include "login/client_state.h"
+#include "net/tcp_client.h"
+#include "sandbox/game_server.h"
+#include "support/client_program.h"
+#include "widgets/message_box_relink.h"
+#include "world/world.h"
+
+namespace {
+
+int threads() {
+    int count = 0;
+    for ([[maybe_unused]] const auto& thread : std::filesystem::directory_iterator("/proc/self/task"))
+        ++count;
+    return count;
+}
+
+}  // namespace
+
+TEST(Leaving, EndsEveryThreadInEveryState) {
+    const int before = threads();
+    ClientState& state = ClientState::getInstance();
+    c_tcp_client& client = *c_tcp_client::getSingleton();
+    sandbox::GameServer server;
+    for (GameState left : {GameState::start, GameState::login, GameState::loading, GameState::world}) {
+        SCOPED_TRACE(int(left));
+        {
+            ClientProgram program;
+            program.start();
+            state.m_bLinkNotice = true;
+            if (left == GameState::login) state.gotoSelectServer();
+            if (left == GameState::loading) state.m_nLinkState = LinkState::mapServer;
+            if (left == GameState::world) {
+                World::getInstance().open();
+                program.loop.getRunningScene()->addChild(MessageBoxReLink::create());
+            }
+            client.connect("127.0.0.1", server.port());
+            if (left != GameState::start) program.until([&] { return client.is_connected(); });
+            program.pass(0.3f);
+            program.leave();
+        }
+        EXPECT_FALSE(client.is_connected());
+        EXPECT_EQ(threads(), before + 1) << "more than the stand-in server's";
+    }
+}
+
+TEST(Leaving, TheProcessEndsWithoutAFault) {
+    TemporaryFolder writable;
+    const std::string program =
+        std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "client";
+    const std::string data = sourceFolder() + "/sandbox/data";
+    const char* arguments[] = {program.c_str(),         "--data", data.c_str(), "--writable",
+                               writable.path().c_str(), "--size", "640x360",    nullptr};
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    pid_t process = 0;
+    ASSERT_EQ(
+        posix_spawn(&process, program.c_str(), nullptr, nullptr, const_cast<char**>(arguments), environ), 0);
+    std::this_thread::sleep_for(std::chrono::seconds(2));
+    kill(process, SIGTERM);
+    int status = -1;
+    waitpid(process, &status, 0);
+    EXPECT_TRUE(WIFEXITED(status));
+    EXPECT_EQ(WEXITSTATUS(status), 0);
+}

@@ -1,0 +1,110 @@
+// The whole client in a test's process, without a display: against the sandbox's data, with a writable folder
+// of its own. The test runs its frames, taps what is on the screen by its text or name, and keeps pictures of
+// it in the folder "screenshots" beside the test programs.
+#pragma once
+
+#include <chrono>
+#include <fstream>
+#include <functional>
+#include <thread>
+
+#include "app/app_delegate.h"
+#include "engine/button.h"
+#include "engine/files.h"
+#include "support/pictures.h"
+#include "support/places.h"
+#include "support/temporary_folder.h"
+
+class ClientProgram {
+public:
+    ClientProgram() {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        setenv("LP_NUM_THREADS", "1", 0);  // the tests run side by side
+        engine::Files::getInstance().setWritablePath(m_folder.path());
+        engine::Files::getInstance().setPackagedPath(sourceFolder() + "/sandbox/data");
+    }
+    ~ClientProgram() { leave(); }
+
+    // Before the start: a file in the writable folder. Under "upd/" it is found before the sandbox's own.
+    void write(const std::string& name, const std::string& content) {
+        const std::filesystem::path path = m_folder.path() + name;
+        std::filesystem::create_directories(path.parent_path());
+        engine::Files::getInstance().write(path, content);
+    }
+    const std::string& writableFolder() const { return m_folder.path(); }
+
+    void start() {
+        m_application = std::make_unique<AppDelegate>();
+        m_application->initGLContextAttrs();
+        if (!m_application->applicationDidFinishLaunching()) std::abort();
+        frame();
+    }
+    // As if somebody had closed the window.
+    void leave() {
+        if (!m_application) return;
+        loop.close();
+        engine::View::getInstance().close();
+        m_application = nullptr;
+    }
+
+    // Time: one frame; the game's time alone; or real time, several times as fast, until something holds
+    // (false when it doesn't within some real seconds).
+    void frame(float seconds = 1 / 60.f) { loop.frame(seconds); }
+    void pass(float seconds) {
+        for (; seconds > 0; seconds -= 0.1f) frame(0.1f);
+    }
+    bool until(const std::function<bool()>& condition, double seconds = 20) {
+        const auto start = std::chrono::steady_clock::now();
+        while (!condition()) {
+            if (std::chrono::steady_clock::now() - start > std::chrono::duration<double>(seconds))
+                return false;
+            frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(3));
+        }
+        return true;
+    }
+
+    // What the player sees: the frontmost node with this name, or whose text holds these words.
+    engine::Node* find(const std::string& nameOrText) const {
+        engine::Scene* scene = loop.getRunningScene();
+        return scene ? find(scene, nameOrText) : nullptr;
+    }
+    bool isShown(const std::string& nameOrText) const { return find(nameOrText) != nullptr; }
+    // Touches its middle. False when there is no such thing.
+    bool tap(const std::string& nameOrText) {
+        engine::Node* node = find(nameOrText);
+        if (!node) return false;
+        const engine::Vec2 middle = node->toWorld(engine::Vec2(node->getContentSize()) / 2);
+        engine::Input::getInstance().touchBegan(1, middle);
+        engine::Input::getInstance().touchEnded(1, middle);
+        frame();
+        return true;
+    }
+
+    void screenshot(const std::string& name) const {
+        const engine::View& view = engine::View::getInstance();
+        const engine::Size size = view.getFrameSize();
+        const auto file = pngOf(size.width, size.height, view.readPixels());
+        std::filesystem::create_directories("screenshots");
+        std::ofstream("screenshots/" + name + ".png", std::ios::binary)
+            .write(reinterpret_cast<const char*>(file.data()), file.size());
+    }
+
+    engine::MainLoop& loop = engine::MainLoop::getInstance();
+
+private:
+    static engine::Node* find(engine::Node* node, const std::string& wanted) {
+        if (!node->isVisible()) return nullptr;
+        const auto& children = node->getChildren();  // in the order of drawing
+        for (auto child = children.rbegin(); child != children.rend(); ++child) {
+            if (engine::Node* found = find(*child, wanted)) return found;
+        }
+        std::string text;
+        if (auto* label = dynamic_cast<engine::Label*>(node)) text = label->getString();
+        if (auto* button = dynamic_cast<engine::Button*>(node)) text = button->getCaption();
+        return node->getName() == wanted || text.find(wanted) != std::string::npos ? node : nullptr;
+    }
+
+    TemporaryFolder m_folder;
+    std::unique_ptr<AppDelegate> m_application;
+};
