@@ -29,7 +29,6 @@ protected:
     void make(const std::string& name, float height, int length) {
         makeSound("Audio/" + name, height, length);
     }
-    bool hears(float height) { return waitFor(height); }
 
     GameData data;
     CSoundMgr& sounds = CSoundMgr::getHinstance();
@@ -44,13 +43,13 @@ TEST_F(SoundTest, AnEffectStartsOnceAFrame) {
     for (int id : {9001, 9002, 9001, 0, 12345}) sounds.playSoundEffect(id);
     sounds.playGroundEffect(0, 0);
     sounds.playGroundEffect(76, 0);
-    EXPECT_TRUE(hears(0.125f));
-    EXPECT_TRUE(hears(0));
+    EXPECT_TRUE(waitFor(0.125f));
+    EXPECT_TRUE(settlesAt(0));
     for (int frame = 0; frame < 2; ++frame) {
         sounds.endRound();
         sounds.playSoundEffect(9001);
     }
-    EXPECT_TRUE(hears(0.25f)) << "two at once";
+    EXPECT_TRUE(waitFor(0.25f)) << "two at once";
 }
 
 TEST_F(SoundTest, StepsFollowTheGround) {
@@ -60,10 +59,10 @@ TEST_F(SoundTest, StepsFollowTheGround) {
     sounds.playGroundEffect(77, 0);
     sounds.playGroundEffect(77, 0.2f, 1);
     stage.frame(0.1f);
-    EXPECT_TRUE(hears(0.125f));
-    EXPECT_TRUE(hears(0));
+    EXPECT_TRUE(waitFor(0.125f));
+    EXPECT_TRUE(settlesAt(0));
     stage.frame(0.15f);
-    EXPECT_TRUE(hears(0.25f));
+    EXPECT_TRUE(waitFor(0.25f));
 }
 
 TEST_F(SoundTest, MusicObeysTheSwitches) {
@@ -73,28 +72,28 @@ TEST_F(SoundTest, MusicObeysTheSwitches) {
     AudioPlayer& player = *AudioPlayer::getSigletonPtr();
     sounds.playSoundBackGround("town.wav");
     sounds.playSoundBackGround("town.wav");
-    EXPECT_TRUE(hears(0.125f));
+    EXPECT_TRUE(settlesAt(0.125f));
     player.setBackgroundVolumeEX(1);
-    EXPECT_TRUE(hears(0.25f));
+    EXPECT_TRUE(settlesAt(0.25f));
     sounds.playSoundEffect(9001);
-    EXPECT_TRUE(hears(0.28125f));
+    EXPECT_TRUE(settlesAt(0.28125f));
     player.SetCanPlaySound(false);
-    EXPECT_TRUE(hears(0.25f)) << "the music goes on";
+    EXPECT_TRUE(settlesAt(0.25f)) << "the music goes on";
 
     player.SetSoundMute(true);
     sounds.playSoundBackGround("war.wav");
     sounds.playSoundEffect(9001);
-    EXPECT_TRUE(hears(0));
+    EXPECT_TRUE(settlesAt(0));
     player.SetSoundMute(false);
-    EXPECT_TRUE(hears(0.5f)) << "what was asked for meanwhile";
+    EXPECT_TRUE(settlesAt(0.5f)) << "what was asked for meanwhile";
     player.SetCanPlayMusic(false);
-    EXPECT_TRUE(hears(0));
+    EXPECT_TRUE(settlesAt(0));
     player.SetCanPlayMusic(true);
-    EXPECT_TRUE(hears(0.5f));
+    EXPECT_TRUE(settlesAt(0.5f));
     sounds.stopBackGround(true);
-    EXPECT_TRUE(hears(0));
+    EXPECT_TRUE(settlesAt(0));
     player.SetCanPlayMusic(false);
     player.SetCanPlayMusic(true);
     sounds.playSoundBackGround("missing.wav");
-    EXPECT_TRUE(hears(0));
+    EXPECT_TRUE(settlesAt(0));
 }

@@ -19,6 +19,7 @@ class ClientProgram {
 public:
     ClientProgram() {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        setenv("LP_NUM_THREADS", "1", 0);  // the tests run side by side
         engine::Files::getInstance().setWritablePath(m_folder.path());
         engine::Files::getInstance().setPackagedPath(sourceFolder() + "/sandbox/data");
     }

@@ -1,6 +1,7 @@
 // Hears what the client plays: sound files of known heights in a folder, and the samples that come out.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
 #include <string>
@@ -35,7 +36,15 @@ protected:
         std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
         return samples;
     }
-    bool waitFor(float height) {
+    // Until so many samples of the height were heard in all.
+    bool waitFor(float height, ptrdiff_t count = 1) const {
+        return framesUntil([&] {
+            std::vector<float> samples = heard();
+            return std::count(samples.begin(), samples.end(), height) >= count;
+        });
+    }
+    // Until it is the height that is heard now.
+    bool settlesAt(float height) const {
         return framesUntil([&] {
             std::vector<float> samples = heard();
             return !samples.empty() && samples.back() == height;
