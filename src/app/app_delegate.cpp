@@ -4,6 +4,8 @@
 
 #include "android/java_bridge.h"
 #include "app/client_update.h"
+#include "app/logo_scene.h"
+#include "app/update_scene.h"
 #include "base/device_id.h"
 #include "base/file_tools.h"
 #include "base/item_checks.h"
@@ -57,6 +59,9 @@ static void introduce() {
     base::setDeviceId(android_getUUID);
     base::setClipboard(android_copyToClipboard);
     base::setItemKnowledge(&item::knowledge());
+    login::setServerUpdate([](const std::string& oemId) {
+        engine::MainLoop::getInstance().replaceScene(UpdateScene::create(oemId, false));
+    });
 }
 
 AppDelegate::AppDelegate() {
@@ -84,7 +89,7 @@ bool AppDelegate::applicationDidFinishLaunching() {
     setSearchPaths();
     engine::MainLoop::getInstance().setFramesPerSecond(
         ClientCfg::getInstance().getInt("Game_Data_Set", "Fps", 60));
-    login::openServerList();
+    engine::MainLoop::getInstance().replaceScene(LogoScene::createScene());
     return true;
 }
 

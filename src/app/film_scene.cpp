@@ -4,7 +4,6 @@
 #include <ctime>
 
 #include "engine/log.h"
-#include "engine/video_player.h"
 #include "engine/view.h"
 #include "world/world.h"
 
@@ -25,7 +24,7 @@ bool FilmScene::init() {
     return true;
 }
 
-void FilmScene::onEnter() {
+engine::VideoPlayer* FilmScene::createFilm() {
     const engine::Size filmSize{1920, 970}, visible = engine::View::getInstance().getVisibleSize();
     auto* film = engine::VideoPlayer::create();
     film->setPosition(Vec2(visible) / 2);
@@ -35,7 +34,11 @@ void FilmScene::onEnter() {
     film->setFile("Video/loop.mp4");
     film->setLooping(true);
     film->play();
-    addChild(film, 2);
+    return film;
+}
+
+void FilmScene::onEnter() {
+    addChild(createFilm(), 2);
     Scene::onEnter();
 }
 

@@ -5,11 +5,15 @@
 #include "engine/label.h"
 #include "engine/scene.h"
 #include "engine/sprite.h"
+#include "engine/video_player.h"
 
 class FilmScene : public engine::Scene {
 public:
     bool init() override;
     void onEnter() override;
+
+    // The film, playing, so large that it covers the screen.
+    static engine::VideoPlayer* createFilm();
 
 protected:
     // Null, with a line in the log, when the picture is missing: the scene does without it.

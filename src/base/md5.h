@@ -11,3 +11,10 @@ public:
     std::string make(const char* text, unsigned char* digest = nullptr);
     std::string make(const void* data, size_t length, unsigned char* digest = nullptr);
 };
+
+namespace base {
+
+// The digest of a whole file, read piece by piece. Empty for a missing or an empty file.
+std::string fileDigest(const std::string& path);
+
+}  // namespace base

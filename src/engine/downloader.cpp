@@ -22,12 +22,13 @@ std::set<std::string>& temporaryNames() {
 class FileTransfer final : public Transfer {
 public:
     FileTransfer(Downloader& owner, const std::string& url, int timeoutSeconds, const std::string& path,
-                 const std::string& suffix, const std::string& identifier)
+                 const std::string& suffix, const std::string& identifier, Downloader::Check check)
         : Transfer(url, timeoutSeconds),
           m_owner(owner),
           m_path(path),
           m_suffix(suffix),
-          m_identifier(identifier) {}
+          m_identifier(identifier),
+          m_check(std::move(check)) {}
 
     bool begin() override {
         m_temporary = m_path;
@@ -54,6 +55,10 @@ public:
 
     void end(TransferResult& result) override {
         bool written = m_file && std::fclose(m_file) == 0;
+        if (result.success && written && m_check && !m_check(m_temporary)) {
+            result.success = false;
+            result.error = "The file isn't what was expected";
+        }
         if (result.success && !(written && Files::getInstance().rename(m_temporary, m_path))) {
             result.success = false;
             result.error = "The file can't be written";
@@ -87,6 +92,7 @@ private:
 
     Downloader& m_owner;  // asked only on the main thread, while it lives
     const std::string m_path, m_suffix, m_identifier;
+    const Downloader::Check m_check;
     std::string m_temporary;
     FILE* m_file = nullptr;
     int64_t m_expected = 0, m_received = 0;
@@ -102,8 +108,10 @@ Downloader::Downloader(int most, int timeoutSeconds, std::string temporarySuffix
 
 Downloader::~Downloader() = default;
 
-void Downloader::start(const std::string& url, const std::string& path, const std::string& identifier) {
-    m_queue->add(std::make_shared<FileTransfer>(*this, url, m_timeout, path, m_suffix, identifier));
+void Downloader::start(const std::string& url, const std::string& path, const std::string& identifier,
+                       Check check) {
+    m_queue->add(
+        std::make_shared<FileTransfer>(*this, url, m_timeout, path, m_suffix, identifier, std::move(check)));
 }
 
 }  // namespace engine

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -19,8 +20,12 @@ public:
     // Drops what still runs and waits; nothing more is called. Also from inside a callback.
     ~Downloader();
 
-    // Makes the missing folders of the path. An identifier is whatever the caller knows the file by.
-    void start(const std::string& url, const std::string& path, const std::string& identifier);
+    // Makes the missing folders of the path. An identifier is whatever the caller knows the file by. The check
+    // looks at the complete file under its temporary name, off the main thread; one that it refuses is a
+    // failure, and what stood at the path stays.
+    using Check = std::function<bool(const std::string& file)>;
+    void start(const std::string& url, const std::string& path, const std::string& identifier,
+               Check check = nullptr);
 
     // On the main thread, where new downloads may be started. The last progress of a file, with all of it
     // received, comes before its success; the expected bytes are 0 as long as the server doesn't tell them.

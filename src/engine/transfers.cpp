@@ -177,6 +177,9 @@ void TransferThread::start(std::shared_ptr<Transfer> transfer) {
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT,
                      1L);  // never wait for a name server when a transfer is dropped
+    if (transfer->resumeFrom > 0) {
+        curl_easy_setopt(handle, CURLOPT_RESUME_FROM_LARGE, static_cast<curl_off_t>(transfer->resumeFrom));
+    }
     curl_easy_setopt(handle, CURLOPT_PRIVATE, transfer.get());
     curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, receive);
     curl_easy_setopt(handle, CURLOPT_WRITEDATA, handle);

@@ -39,6 +39,7 @@ public:
 
     const std::string url;
     const int timeoutSeconds;  // how long nothing may come
+    int64_t resumeFrom = 0;    // set by `begin`: only the bytes from there on are asked for
 
     // On the thread of the transfers: the start; each piece, with the bytes expected in all (0: unknown); the
     // end, which may still turn success into failure. A false answer fails the transfer.

@@ -5,6 +5,7 @@
 
 #include "base/pictures.h"
 #include "base/text.h"
+#include "lua/native.h"
 
 namespace {
 
@@ -57,11 +58,29 @@ void read(sMsgBoxPicData::Message& message, Pieces pieces) {
     if (!pieces.atEnd()) message.color = pieces.color();
 }
 
+// (kind of dialog, table of texts)
+int setMessageBoxInfo(lua_State* state) {
+    if (!lua_istable(state, 2)) return 0;
+    LoadGameToLua::getInstance().SetMessageBoxInfo(
+        static_cast<int>(lua::toInteger(lua_tonumber(state, 1))), [state](const char* key) {
+            lua_getfield(state, 2, key);
+            const char* text = lua_tostring(state, -1);
+            std::string copy = text ? text : "";
+            lua_pop(state, 1);
+            return copy;
+        });
+    return 0;
+}
+
 }  // namespace
 
 LoadGameToLua& LoadGameToLua::getInstance() {
     static auto* instance = new LoadGameToLua;
     return *instance;
+}
+
+void LoadGameToLua::Init() {
+    LuaControl::GetInstance()->RegFunc("Login_SetMessageBoxInfo", setMessageBoxInfo);
 }
 
 void LoadGameToLua::SetMessageBoxInfo(int type, const std::function<std::string(const char* key)>& text) {

@@ -48,6 +48,9 @@ class LoadGameToLua {
 public:
     static LoadGameToLua& getInstance();
 
+    // Offers the scripts the functions by which they give the layouts.
+    void Init();
+
     // The script's function "Login_SetMessageBoxInfo": `text` gives the texts of its table by their keys.
     void SetMessageBoxInfo(int type, const std::function<std::string(const char* key)>& text);
 

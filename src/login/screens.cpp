@@ -17,7 +17,20 @@ void show(const char* name) {
     engine::MainLoop::getInstance().replaceScene(scene);
 }
 
+std::function<void(const std::string&)>& serverUpdate() {
+    static auto* update = new std::function<void(const std::string&)>;
+    return *update;
+}
+
 }  // namespace
+
+void login::setServerUpdate(std::function<void(const std::string& oemId)> update) {
+    serverUpdate() = std::move(update);
+}
+
+void login::updateServerFiles(const std::string& oemId) {
+    if (serverUpdate()) serverUpdate()(oemId);
+}
 
 void login::openServerList() {
     show("SceneServerList");

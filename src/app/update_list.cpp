@@ -1,0 +1,84 @@
+#include "app/update_list.h"
+
+#include <rapidjson/prettywriter.h>
+#include <tinyxml2.h>
+
+#include "base/day_time.h"
+#include "engine/files.h"
+#include "engine/json.h"
+#include "engine/log.h"
+#include "resource/zq_animation_cache.h"
+
+namespace json = engine::json;
+
+static constexpr const char* listName = "flist.txt";
+
+bool readJson(UpdateList& list, const std::string& path) {
+    list.clear();
+    json::Document document = json::parse(engine::Files::getInstance().readText(path));
+    if (!document.IsObject()) {
+        engine::log("json 解析失败");
+        return false;
+    }
+    const json::Value& files = json::member(document, "files");
+    if (!files.IsArray() || files.Empty()) {
+        engine::log("更新文件列表为空");
+        return false;
+    }
+    for (const json::Value& file : files.GetArray()) {
+        std::string name = json::text(file, "file");
+        list[name] = {name, json::text(file, "md5"), static_cast<int32_t>(json::integer(file, "size"))};
+    }
+    return true;
+}
+
+bool writeJson(const UpdateList& list, const std::string& path) {
+    rapidjson::StringBuffer text;
+    rapidjson::PrettyWriter<rapidjson::StringBuffer> writer(text);
+    writer.StartObject();
+    writer.Key("version");
+    writer.String("1.0.0");
+    writer.Key("files");
+    writer.StartArray();
+    for (const auto& [name, file] : list) {
+        if (name == listName) continue;
+        writer.StartObject();
+        writer.Key("file");
+        writer.String(name.c_str(), name.size());
+        writer.Key("md5");
+        writer.String(file.md5.c_str(), file.md5.size());
+        writer.Key("size");
+        writer.Int(file.size);
+        writer.EndObject();
+    }
+    writer.EndArray();
+    writer.EndObject();
+    return engine::Files::getInstance().write(path, text.GetString(), text.GetSize());
+}
+
+bool readUpdate(std::map<std::string, std::string>& list, const std::string& path) {
+    std::string text = engine::Files::getInstance().readText(path);
+    tinyxml2::XMLDocument document;
+    if (document.Parse(text.c_str(), text.size()) != tinyxml2::XML_SUCCESS || !document.RootElement()) {
+        return false;
+    }
+    for (auto* file = document.RootElement()->FirstChildElement(); file; file = file->NextSiblingElement()) {
+        const char *key = file->Attribute("key"), *digest = file->Attribute("md5");
+        list[key ? key : ""] = digest ? digest : "";
+    }
+    return true;
+}
+
+bool update::staysInside(const std::string& path) {
+    if (path.empty() || path.front() == '/' || path.back() == '/') return false;
+    bool strange = std::any_of(path.begin(), path.end(),
+                               [](unsigned char c) { return c < ' ' || c == '\\' || c == 0x7f; });
+    std::vector<std::string> steps;
+    DayTime::stringSplit(path, "/", steps);
+    return !strange && std::none_of(steps.begin(), steps.end(),
+                                    [](const std::string& step) { return step == "." || step == ".."; });
+}
+
+std::string getMD5FilePath(const std::string& folder) {
+    return folder + ZQAnimationCache::getInstance().getServerID() + ".md5";
+}

@@ -1,0 +1,409 @@
+#include "app/update_manager.h"
+
+#include <cmath>
+
+#include "base/deployment.h"
+#include "base/md5.h"
+#include "base/zip_tool.h"
+#include "engine/files.h"
+#include "engine/json.h"
+#include "engine/log.h"
+#include "engine/task_pool.h"
+#include "resource/zq_animation_cache.h"
+
+using engine::Files;
+using engine::TaskPool;
+
+namespace {
+
+// Downloads of these names are steps of the update; a list can't have files of such names fetched.
+constexpr const char* listName = "flist.txt";
+constexpr const char* serverListName = "serverlist.xml";
+constexpr const char* privateDigestName = "PRIVATE.MD5";
+constexpr const char* privateArchiveName = "PRIVATE.zip";
+constexpr const char* gameCode = "game_qxgm_17";
+
+constexpr int mostDownloads = 32, timeoutSeconds = 45, mostRetries = 3;
+constexpr const char* temporarySuffix = "tmp";
+
+bool isStep(const std::string& name) {
+    return name == listName || name == serverListName || name == privateDigestName ||
+           name == privateArchiveName;
+}
+
+// Whether a file is the one that the list means, as far as the list tells.
+bool isIntact(const std::string& path, const downLoadItemInfo& file) {
+    if (file.md5.empty() || file.md5 == "preload") {
+        return file.size <= 0 || Files::getInstance().size(path) == file.size;
+    }
+    return base::fileDigest(path) == file.md5;
+}
+
+std::string firstOf(const std::vector<std::string>& addresses) {
+    return addresses.empty() ? "" : addresses.front();
+}
+
+}  // namespace
+
+UpdateManager* UpdateManager::createWithUrl(const std::string& oemDir, bool flag) {
+    return engine::make<UpdateManager>(oemDir, flag);
+}
+
+UpdateManager* UpdateManager::create() {
+    auto* manager = new UpdateManager;
+    engine::keepForFrame(manager);
+    return manager;
+}
+
+UpdateManager::UpdateManager() : m_updPath(Files::getInstance().getWritablePath() + "upd/") {
+    setStoragePath();
+    openDownloader(mostDownloads);
+}
+
+void UpdateManager::openDownloader(int most) {
+    m_downloader = std::make_unique<engine::Downloader>(most, timeoutSeconds, temporarySuffix);
+    m_downloader->onError = {this, &UpdateManager::onError};
+    m_downloader->onProgress = {this, &UpdateManager::onProgress};
+    m_downloader->onSuccess = {this, &UpdateManager::onSuccess};
+}
+
+bool UpdateManager::init(const std::string& oemDir, bool flag) {
+    m_oemDir = oemDir;
+    m_flag = flag;
+    setPathAndPriority(oemDir);
+    if (!isForEverybody()) openDownloader(1);  // the files of a server come one at a time
+    return true;
+}
+
+void UpdateManager::setStoragePath() {
+    m_storagePath = m_updPath;
+    m_temporaryPath = m_storagePath + "temp/";
+    Files::getInstance().makeDirectories(m_temporaryPath);
+}
+
+void UpdateManager::setPathAndPriority(const std::string& oemDir) {
+    if (oemDir.empty()) {
+        setStoragePath();
+        return;
+    }
+    if (!update::staysInside(oemDir)) {
+        m_storagePath.clear();  // nothing is fetched for it
+        return;
+    }
+    Files& files = Files::getInstance();
+    m_storagePath = files.getWritablePath() + oemDir + "/";
+    m_temporaryPath = files.getWritablePath() + "temp/";
+    files.makeDirectories(m_storagePath);
+    files.makeDirectories(m_temporaryPath);
+    std::vector<std::string> paths = files.getSearchPaths();
+    std::erase(paths, m_storagePath);
+    paths.insert(paths.begin(), m_storagePath);
+    files.setSearchPaths(std::move(paths));
+}
+
+void UpdateManager::update() {
+    if (m_state == US_NONE) {
+        downloadVersion();
+    } else if (m_state == US_SUCCEED) {
+        enter(US_FINISH);
+    }
+}
+
+// Reports.
+
+void UpdateManager::changState(UpdateState state) {
+    if (m_state == state) return;
+    m_state = state;
+    m_percentage = 0;
+}
+
+void UpdateManager::enter(UpdateState state) {
+    changState(state);
+    updateUIInterface();
+}
+
+void UpdateManager::fail(const std::string& tip) {
+    m_tip = tip;
+    enter(US_FAILED);
+}
+
+void UpdateManager::updateUIInterface() {
+    if (m_interface) m_interface->onUpdatePercent(m_state, m_percentage, m_tip, m_filePercentage);
+}
+
+void UpdateManager::updateTips(const std::string& text) {
+    if (m_interface) m_interface->onUpdateTips(m_state, text);
+}
+
+// The lists.
+
+std::string UpdateManager::GetVersion() {
+    engine::json::Document list = engine::json::parse(Files::getInstance().readText(listName));
+    if (list.IsObject()) return engine::json::text(list, "version", "1.0.0");
+    engine::log("获取版本号失败！");
+    return "";
+}
+
+void UpdateManager::downloadVersion() {
+    enter(US_DOWN_VERSION);
+    if (m_storagePath.empty()) {
+        fail(m_oemDir);
+        return;
+    }
+    const loggerCofig& addresses = gameConfig::getInstance()->logger;
+    std::string folder =
+        m_oemDir.empty() ? firstOf(addresses.officialurl) : firstOf(addresses.oemurl) + m_oemDir + "/";
+    m_remoteListPath = m_temporaryPath + listName;
+    Files::getInstance().remove(m_remoteListPath + temporarySuffix);
+    m_downloader->start(folder + listName, m_remoteListPath, listName);
+}
+
+void UpdateManager::checkVersion() {
+    enter(US_CHECK_VERSION);
+    m_localListPath = m_storagePath + listName;
+    m_remoteListPath = m_temporaryPath + listName;
+    if (base::fileDigest(m_remoteListPath) == base::fileDigest(Files::getInstance().fullPath(listName))) {
+        enter(US_SUCCEED);
+    } else {
+        checkUpdate();
+    }
+}
+
+void UpdateManager::readLists() {
+    const Files& files = Files::getInstance();
+    m_localList.clear();
+    if (files.exists(m_localListPath)) {
+        readJson(m_localList, m_localListPath);
+    } else if (isForEverybody() && files.exists(listName)) {
+        readJson(m_localList, listName);  // that of the installed package
+    }
+    readJson(m_remoteList, m_remoteListPath);
+    std::erase_if(m_remoteList, [](const auto& entry) {
+        bool refused = !update::staysInside(entry.first) || isStep(entry.first);
+        if (refused) engine::log("The update list names %s, which isn't fetched", entry.first.c_str());
+        return refused;
+    });
+}
+
+void UpdateManager::checkUpdate() {
+    changState(US_CHECK_UPDATE);
+    readLists();
+    std::vector<downLoadItemInfo> wanted;
+    for (const auto& [path, file] : m_remoteList) {
+        auto known = m_localList.find(path);
+        if (known != m_localList.end() && known->second.md5 == file.md5) continue;
+        wanted.push_back(file);
+        m_localList[path] = file;
+    }
+    m_remoteList.clear();
+    if (wanted.empty()) {
+        m_listSizeAtStart = 0;
+        complete();
+        return;
+    }
+    m_listSizeAtStart = static_cast<int>(m_localList.size());
+
+    // An update that ended half way has left files that needn't be fetched again.
+    auto missing = std::make_shared<std::vector<downLoadItemInfo>>(std::move(wanted));
+    TaskPool::getInstance().run(
+        TaskPool::Kind::other,
+        [missing, folder = m_storagePath] {
+            std::erase_if(*missing, [&](const downLoadItemInfo& file) {
+                bool tellsContent = !file.md5.empty() && file.md5 != "preload";
+                return tellsContent && Files::getInstance().size(folder + file.path) == file.size &&
+                       isIntact(folder + file.path, file);
+            });
+        },
+        [missing, manager = engine::Ref<UpdateManager>(this)] { manager->fetch(std::move(*missing)); });
+}
+
+// The files.
+
+void UpdateManager::fetch(std::vector<downLoadItemInfo> missing) {
+    m_totalSize = m_received = 0;
+    for (downLoadItemInfo& file : missing) {
+        downInfoData download{std::move(file)};
+        if (!isForEverybody() && download.isPreload() && Files::getInstance().exists(placeOf(download))) {
+            continue;
+        }
+        m_totalSize += download.file.size;
+        m_queue.push_back(download.file.path);
+        m_downloads.emplace(download.file.path, std::move(download));
+    }
+    batchDownload();
+    if (m_downloads.empty()) downloadFinished();
+}
+
+void UpdateManager::batchDownload() {
+    enter(US_DOWNLOADING);
+    while (!m_queue.empty()) {
+        const downInfoData& download = m_downloads.at(m_queue.back());
+        m_queue.pop_back();
+        m_downloader->start(addressOf(download), placeOf(download), download.file.path,
+                            [file = download.file](const std::string& path) { return isIntact(path, file); });
+    }
+}
+
+std::string UpdateManager::placeOf(const downInfoData& download) const {
+    return (isForEverybody() || !download.isPreload() ? m_storagePath : m_updPath) + download.file.path;
+}
+
+std::string UpdateManager::addressOf(const downInfoData& download) const {
+    const loggerCofig& addresses = gameConfig::getInstance()->logger;
+    std::string folder = isForEverybody() || download.isPreload()
+                             ? firstOf(addresses.officialurl)
+                             : firstOf(addresses.oemurl) + m_oemDir + "/";
+    return folder + download.file.path;
+}
+
+void UpdateManager::onSuccess(const std::string& url, const std::string& path, const std::string& identifier) {
+    engine::log("------- Download onSuccess [%s][%s] -------", identifier.c_str(), url.c_str());
+    if (identifier == listName) return checkVersion();
+    if (identifier == serverListName) return downloadUpdateList();
+    if (identifier == privateDigestName) return downloadCheckMD5();
+    if (identifier == privateArchiveName) return decompressRes();
+    if (path.ends_with(".zip")) m_archives.push_back(path);
+    leave(identifier);
+}
+
+void UpdateManager::onError(const std::string& url, int /*code*/, const std::string& identifier,
+                            const std::string& /*text*/) {
+    if (identifier == listName) return fail(url);
+    auto found = m_downloads.find(identifier);
+    if (found == m_downloads.end()) return;
+    if (found->second.retryCount++ < mostRetries) {
+        m_queue.push_back(identifier);
+        batchDownload();
+        return;
+    }
+    // Left out of the new list, so that the next start tries again.
+    engine::log("------- Download onError [%s] -------", url.c_str());
+    m_localList.erase(identifier);
+    leave(identifier);
+}
+
+void UpdateManager::leave(const std::string& path) {
+    m_downloads.erase(path);
+    if (m_downloads.empty()) downloadFinished();
+}
+
+void UpdateManager::onProgress(double expected, double received, const std::string& /*url*/,
+                               const std::string& identifier) {
+    if (identifier == listName || identifier == serverListName || identifier == privateDigestName) return;
+    m_tip = identifier.substr(identifier.find('/') + 1);
+    m_filePercentage = expected > 0 ? std::floor(received * 100 / expected) : 0;
+    auto download = m_downloads.find(identifier);
+    if (download != m_downloads.end()) {
+        m_received += received - std::exchange(download->second.received, received);
+        m_percentage = m_totalSize > 0 ? std::clamp(100 * m_received / m_totalSize, 0., 100.) : 0;
+    }
+    updateUIInterface();
+}
+
+// The end.
+
+void UpdateManager::downloadFinished() {
+    if (m_archives.empty()) {
+        complete();
+    } else {
+        decompressZip();
+    }
+}
+
+void UpdateManager::decompressZip() {
+    enter(US_UNZIP);
+    if (m_archives.empty()) return;
+    std::string archive = m_archives.back();
+    m_archives.pop_back();
+    auto unpacked = std::make_shared<bool>(false);
+    TaskPool::getInstance().run(
+        TaskPool::Kind::other,
+        [archive, unpacked] {
+            // What lies beside the archive belongs to the same update and stays.
+            *unpacked = ZipTool::decompress(archive, true);
+            Files::getInstance().remove(archive);
+        },
+        [archive, unpacked, manager = engine::Ref<UpdateManager>(this)] {
+            manager->decompressFinished(archive, *unpacked);
+        });
+}
+
+void UpdateManager::decompressFinished(const std::string& archive, bool unpacked) {
+    if (!unpacked) {
+        engine::log("%s couldn't be unpacked and is fetched again at the next start", archive.c_str());
+        const std::string& folder = archive.starts_with(m_storagePath) ? m_storagePath : m_updPath;
+        m_localList.erase(archive.substr(folder.size()));
+    }
+    downloadFinished();
+}
+
+void UpdateManager::complete() {
+    bool saved = saveUpdateList();
+    Files::getInstance().remove(m_remoteListPath);
+    enter(saved ? US_SUCCEED : US_FAILED);
+}
+
+bool UpdateManager::saveUpdateList() {
+    // Without any entry it would only hide the list of the installed package.
+    return m_localList.empty() || writeJson(m_localList, m_localListPath);
+}
+
+// Lists and private files at the update address.
+
+void UpdateManager::downloadServerList() {
+    enter(US_DOWN_SERVER_LIST);
+    m_downloader->start(base::deployment().updateAddress + gameCode + "/" + serverListName,
+                        m_storagePath + serverListName, serverListName);
+}
+
+void UpdateManager::downloadUpdateList() {
+    enter(US_DOWN_UPDATE_LIST);
+    m_downloader->start(base::deployment().updateAddress + gameCode + "/" + listName,
+                        m_temporaryPath + listName, listName);
+}
+
+static std::string privateFile(const char* extension) {
+    return engine::format("%sphone/ClientData/%s.%s", base::deployment().updateAddress.c_str(),
+                          ZQAnimationCache::getInstance().getServerID().c_str(), extension);
+}
+
+void UpdateManager::downloadPrivateMD5() {
+    enter(US_DOWN_PRIVATE_MD5);
+    m_downloader->start(privateFile("md5"), m_temporaryPath + privateDigestName, privateDigestName);
+}
+
+void UpdateManager::downloadCheckMD5() {
+    enter(US_CHECK_PRIVATE_MD5);
+    const Files& files = Files::getInstance();
+    std::string fresh = m_temporaryPath + privateDigestName;
+    if (files.readText(fresh) != files.readText(getMD5FilePath(m_storagePath))) return downloadPrivateRes();
+    files.remove(fresh);
+    enter(US_FINISH);
+}
+
+void UpdateManager::downloadPrivateRes() {
+    enter(US_DOWN_PRIVATE_RES);
+    std::string digest = Files::getInstance().readText(m_temporaryPath + privateDigestName);
+    m_downloader->start(
+        privateFile("zip"), Files::getInstance().getWritablePath() + privateArchiveName, privateArchiveName,
+        [digest = digest.substr(0, 32)](const std::string& path) { return base::fileDigest(path) == digest; });
+}
+
+void UpdateManager::decompressRes() {
+    enter(US_UNZIP_PRIVATE_RES);
+    std::string archive = Files::getInstance().getWritablePath() + privateArchiveName;
+    auto unpacked = std::make_shared<bool>(false);
+    TaskPool::getInstance().run(
+        TaskPool::Kind::other,
+        [archive, unpacked] {
+            *unpacked = ZipTool::decompress(archive, true);
+            Files::getInstance().remove(archive);
+        },
+        [unpacked, manager = engine::Ref<UpdateManager>(this)] {
+            // The digest stands for what was unpacked.
+            const Files& files = Files::getInstance();
+            std::string fresh = manager->m_temporaryPath + privateDigestName;
+            if (*unpacked) files.rename(fresh, getMD5FilePath(manager->m_storagePath));
+            manager->enter(US_FINISH);
+        });
+}

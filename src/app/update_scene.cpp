@@ -1,0 +1,151 @@
+#include "app/update_scene.h"
+
+#include "app/start_widgets.h"
+#include "config/text_loader.h"
+#include "engine/log.h"
+#include "engine/main_loop.h"
+#include "login/load_game_to_lua.h"
+#include "login/screens.h"
+#include "lua/script.h"
+#include "resource/resours_load_mgr.h"
+#include "resource/sound_mgr.h"
+#include "widgets/message_box_ui.h"
+#include "world/world.h"
+
+using engine::Vec2;
+
+static std::string percentText(float percent) {
+    return engine::format("%0.1f%s", percent, "%");
+}
+
+UpdateScene::~UpdateScene() {
+    if (m_manager) m_manager->setInterface(nullptr);
+}
+
+bool UpdateScene::init(const std::string& oemDir, bool flag) {
+    if (!FilmScene::init()) return false;
+    m_oemDir = oemDir;
+    m_flag = flag;
+    m_manager = UpdateManager::createWithUrl(oemDir, flag);
+    m_manager->setInterface(this);
+    initDownloadUi();
+    return true;
+}
+
+void UpdateScene::initDownloadUi() {
+    engine::Node* frame = app::addPicture(this, "6002900001", Vec2(getContentSize()) / 2);
+    if (!frame) return;
+    const engine::Size size = frame->getContentSize();
+    const float middle = size.width / 2;
+
+    auto addBarWithGround = [&](float y, const char* picture) {
+        engine::Node* ground = app::addPicture(frame, "6002900002", {middle, y});
+        engine::ProgressTimer* bar = app::addBar(frame, picture, {middle, y});
+        if (ground) bar->setName("bar");
+        return std::pair(bar, ground ? ground->getContentSize().width : 0);
+    };
+    if (isForEverybody()) {
+        auto [bar, width] = addBarWithGround(140, "6002900003");
+        const float left = middle - width / 2, right = middle + width / 2;
+        m_totalBar = bar;
+        m_status = app::addText(frame, "正在更新游戏必备资源，请稍等", 24, app::cream,
+                                {left, size.height - 145}, 0);
+        app::addText(frame, "进度", 22, app::white, {left, 165}, 0);
+        m_totalPercent = app::addText(frame, "0%", 22, app::white, {right, 165}, 1);
+        return;
+    }
+    auto [bar, width] = addBarWithGround(93, "6002900004");
+    const float left = middle - width / 2, right = middle + width / 2;
+    m_totalBar = bar;
+    m_status =
+        app::addText(frame, "正在根据差异列表下载文件", 24, app::cream, {left, size.height - 90}, 0);
+    m_fileName = app::addText(frame, "", 22, app::white, {left, size.height - 125}, 0);
+    m_filePercent = app::addText(frame, "0%", 22, app::white, {right, size.height - 125}, 1);
+    app::addText(frame, "更新阶段:更新代理资料", 24, app::cream, {left, 155}, 0);
+    app::addText(frame, "进度", 22, app::white, {left, 120}, 0);
+    m_totalPercent = app::addText(frame, "0%", 22, app::white, {right, 120}, 1);
+    m_fileBar = addBarWithGround(size.height / 2 + 25, "6002900003").first;
+}
+
+void UpdateScene::onEnter() {
+    CSoundMgr::getHinstance().playSoundBackGround("C_BJ_KaiChang.mp3");
+    FilmScene::onEnter();
+    startUpdates();
+    m_manager->update();
+}
+
+void UpdateScene::onUpdatePercent(UpdateState state, float percent, std::string tip, float filePercent) {
+    switch (state) {
+        case US_CHECK_UPDATE:
+        case US_DOWN_PRIVATE_RES:
+            if (m_totalBar) m_totalBar->setPercentage(percent);
+            break;
+        case US_DOWNLOADING:
+            showDownloading(percent, tip, filePercent);
+            break;
+        case US_UNZIP:
+            if (m_status) m_status->setString("解压基础文件，请稍候...");
+            break;
+        case US_FAILED:
+            if (m_status) m_status->setString(tip.substr(tip.rfind('/') + 1) + "文件下载失败！");
+            break;
+        case US_SUCCEED:
+            if (!isForEverybody()) {
+                m_next = Next::loadsTables;
+                break;
+            }
+            World::getInstance().doReadKeyWords();
+            if (m_totalBar) m_totalBar->setPercentage(100);
+            if (m_totalPercent) m_totalPercent->setString("100%");
+            break;
+        case US_FINISH:
+            m_next = Next::loadsTables;
+            break;
+        case US_DOWN_PRIVATE_MD5:
+        case US_CHECK_PRIVATE_MD5:
+        case US_UNZIP_PRIVATE_RES:
+            if (m_totalBar) m_totalBar->setPercentage(100);
+            break;
+        default:
+            break;
+    }
+}
+
+void UpdateScene::showDownloading(float percent, const std::string& file, float filePercent) {
+    if (!m_totalBar) return;
+    if (isForEverybody() && percent <= m_totalBar->getPercentage()) return;
+    m_totalBar->setPercentage(percent);
+    m_totalPercent->setString(percentText(percent));
+    if (!m_fileBar) return;
+    m_fileName->setString(file);
+    m_fileBar->setPercentage(filePercent);
+    m_filePercent->setString(percentText(filePercent));
+}
+
+void UpdateScene::update(float) {
+    if (m_next == Next::loadsTables) {
+        m_next = Next::done;
+        loadTables();
+    } else if (m_next == Next::waits && isForEverybody() && m_manager->getState() == US_SUCCEED &&
+               World::getInstance().isReadKeyWords()) {
+        m_next = Next::done;
+        openServerList();
+    }
+}
+
+void UpdateScene::openServerList() {
+    ResoursLoadMgr::getInstance().readpreLoadInfo();
+    login::openServerList();
+    World::getInstance().ParsePngInfo("upd/picinfo.txt");
+}
+
+void UpdateScene::loadTables() {
+    if (!TextLoader::LoadAllTable()) {
+        addChild(MessageBoxUi::createWithOneBtn("错误", "XML加载失败!", "确定"), 19996);
+        return;
+    }
+    LoadGameToLua::getInstance().Init();
+    LuaControl::GetInstance()->ToExeFile("Script/LoginGamePicSet.lua");
+    LuaControl::GetInstance()->CallFunc("LoginGamePicSet.LoadMain", "");
+    login::openLoginScreen();
+}

@@ -1,0 +1,100 @@
+#include "resource/curl_down.h"
+
+#include <chrono>
+#include <filesystem>
+#include <fstream>
+
+#include "engine/files.h"
+#include "engine/log.h"
+#include "engine/main_loop.h"
+#include "engine/transfers.h"
+
+using engine::Files;
+
+static constexpr int patience = 100;  // seconds in which nothing comes
+static constexpr float secondsBetweenAttempts = 0.5f;
+
+static std::string sizeText(double bytes, int decimals, const char* smallUnit) {
+    constexpr double kilo = 1024, mega = kilo * kilo, giga = kilo * mega;
+    const char* unit = bytes > giga ? "G" : bytes > mega ? "M" : bytes > kilo ? "KB" : smallUnit;
+    double value = bytes / (bytes > giga ? giga : bytes > mega ? mega : bytes > kilo ? kilo : 1);
+    return engine::format("%.*f%s", decimals, value, unit);
+}
+
+class CurlDown::Attempt final : public engine::Transfer {
+public:
+    Attempt(CurlDown& owner, const std::string& url, const std::string& path)
+        : Transfer(url, patience), m_owner(owner), m_path(path), m_temporary(path + ".tmp") {}
+
+    bool begin() override {
+        resumeFrom = std::max<int64_t>(0, Files::getInstance().size(m_temporary));
+        m_file.open(m_temporary, std::ios::binary | std::ios::app);
+        return m_file.is_open();
+    }
+
+    bool receive(const char* data, size_t size, int64_t expected) override {
+        m_received += size;
+        auto now = Clock::now();
+        if (expected > 0 && now - m_reported >= std::chrono::milliseconds(50)) {
+            m_reported = now;
+            double done = static_cast<double>(resumeFrom + m_received);
+            double total = static_cast<double>(resumeFrom + expected);
+            double speed = m_received / std::chrono::duration<double>(now - m_start).count();
+            post([this, done, total, speed] {
+                m_owner.onProgress(100 * done / total, sizeText(total, 1, ""), sizeText(done, 1, ""),
+                                   sizeText(speed, 2, "B") + "/s");
+            });
+        }
+        return m_file.write(data, size).good();
+    }
+
+    void end(engine::TransferResult& result) override {
+        m_file.close();
+        if (result.success && m_file.good() && resumeFrom + m_received > 0) {
+            result.success = Files::getInstance().rename(m_temporary, m_path);
+            return;
+        }
+        result.success = false;
+        // An answer that isn't the rest of the file: that of an error, or another file by now.
+        std::error_code ignored;
+        if (result.status == 416 || (resumeFrom > 0 && result.status == 200)) {
+            std::filesystem::remove(m_temporary, ignored);
+        } else if (result.status >= 300) {
+            std::filesystem::resize_file(m_temporary, resumeFrom, ignored);
+        }
+    }
+
+    void report(const engine::TransferResult& result) override {
+        if (result.success) return m_owner.onSuccess(true, m_path);
+        engine::log("%s: %s", url.c_str(), result.error.c_str());
+        engine::MainLoop::getInstance().getTimers().start(
+            &m_owner, "attempt", [owner = &m_owner](float) { owner->attempt(); }, secondsBetweenAttempts, 1);
+    }
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    CurlDown& m_owner;  // asked only on the main thread, while it lives
+    const std::string m_path, m_temporary;
+    std::ofstream m_file;
+    int64_t m_received = 0;
+    const Clock::time_point m_start = Clock::now();
+    Clock::time_point m_reported = m_start;
+};
+
+CurlDown::CurlDown() = default;
+
+CurlDown::~CurlDown() {
+    engine::MainLoop::getInstance().getTimers().stopAll(this);
+}
+
+void CurlDown::downStart(const std::string& url, const std::string& file) {
+    m_url = url;
+    m_path = Files::getInstance().getWritablePath() + file;
+    m_queue = std::make_unique<engine::TransferQueue>(1);
+    attempt();
+}
+
+void CurlDown::attempt() {
+    m_queue->add(std::make_shared<Attempt>(*this, m_url, m_path));
+}

@@ -1,0 +1,32 @@
+// Fetches one large file into the writable folder, and doesn't give up: what broke off goes on from where it
+// was. Whoever wants the file derives from this.
+#pragma once
+
+#include <memory>
+#include <string>
+
+namespace engine {
+class TransferQueue;
+}
+
+class CurlDown {
+public:
+    CurlDown();
+    virtual ~CurlDown();  // ends the download; the part that came stays for the next time
+
+    // The file loads as "NAME.tmp" and gets its name when it is complete.
+    void downStart(const std::string& url, const std::string& file);
+
+    // On the main thread. A server that doesn't tell the size gets no progress reported.
+    virtual void onProgress(double /*percent*/, std::string /*totalText*/, std::string /*doneText*/,
+                            std::string /*speedText*/) {}
+    virtual void onSuccess(bool /*ok*/, std::string /*path*/) {}
+
+private:
+    class Attempt;
+    void attempt();
+
+    std::string m_url;
+    std::string m_path;
+    std::unique_ptr<engine::TransferQueue> m_queue;
+};

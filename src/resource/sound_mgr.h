@@ -1,0 +1,17 @@
+// The game's music: one piece at a time, which repeats.
+#pragma once
+
+#include <string>
+
+#include "engine/audio.h"
+
+class CSoundMgr {
+public:
+    static CSoundMgr& getHinstance();
+
+    // A file of the music folder. An empty name leaves the music as it is.
+    void playSoundBackGround(const std::string& file);
+
+private:
+    int m_music = engine::Audio::none;
+};

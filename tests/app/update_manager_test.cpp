@@ -1,0 +1,234 @@
+// The hot update against a real web server, with real files.
+#include "app/update_manager.h"
+
+#include "base/md5.h"
+#include "engine/files.h"
+#include "engine/main_loop.h"
+#include "sandbox/web.h"
+#include "support/frames.h"
+#include "support/temporary_folder.h"
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+class UpdateTest : public testing::Test, protected UpdateInterface {
+protected:
+    UpdateTest() {
+        engine::Files& files = engine::Files::getInstance();
+        files.setWritablePath(device.path());
+        files.setPackagedPath(packaged.path());
+        files.addSearchPath(device.path() + "upd/", true);
+        loggerCofig& addresses = gameConfig::getInstance()->logger;
+        addresses.officialurl = {web.url("/update/")};
+        addresses.oemurl = {web.url("/servers/")};
+    }
+    ~UpdateTest() override { engine::MainLoop::getInstance().close(); }
+
+    void publish(const std::string& name, const std::string& text) {
+        std::string path = host.path() + name;
+        engine::Files::getInstance().makeDirectories(path.substr(0, path.rfind('/')));
+        engine::Files::getInstance().write(path, text);
+    }
+    // A list as the host has it, whatever files there are.
+    void publishList(const std::string& path, const std::string& files) {
+        web.answer(path + "flist.txt\n text {\"version\": \"9\", \"files\": [" + files + "]}");
+    }
+
+    void start(const std::string& oemDir = "", bool flag = true) {
+        states.clear();
+        manager = UpdateManager::createWithUrl(oemDir, flag);
+        manager->setInterface(this);
+        manager->update();
+    }
+    UpdateState run(const std::string& oemDir = "", bool flag = true) {
+        start(oemDir, flag);
+        EXPECT_TRUE(framesUntil([this] { return isDone(); }));
+        return manager->getState();
+    }
+    bool isDone() const { return manager->getState() == US_SUCCEED || manager->getState() == US_FAILED; }
+    void onUpdatePercent(UpdateState state, float percent, std::string tip, float) override {
+        if (states.empty() || states.back() != state) states.push_back(state);
+        EXPECT_LE(percent, 100);
+        lastTip = tip;
+    }
+
+    std::string onDevice(const std::string& name) const {
+        return engine::Files::getInstance().readText(device.path() + name);
+    }
+    std::string listed(const std::string& name, const std::string& list = "upd/flist.txt") const {
+        UpdateList files;
+        readJson(files, device.path() + list);
+        return files.contains(name) ? files[name].md5 : "";
+    }
+    static std::string md5(const std::string& text) { return c_md5_creator().make(text.c_str()); }
+
+    TemporaryFolder host, device, packaged;
+    sandbox::Web web{host.path(), "/update/\n folder update\n/update/flist.txt\n list update\n"
+                                  "/servers/\n folder servers\n/servers/east/flist.txt\n list servers/east"};
+    engine::Ref<UpdateManager> manager;
+    std::vector<UpdateState> states;
+    std::string lastTip;
+};
+
+// A zip archive with one stored entry.
+std::string zip(const std::string& name, const std::string& text) {
+    auto number = [](uint32_t value, int size) {
+        return std::string(reinterpret_cast<const char*>(&value), size);
+    };
+    uint32_t crc = ~0u;
+    for (unsigned char byte : text) {
+        crc ^= byte;
+        for (int bit = 0; bit < 8; ++bit) crc = crc >> 1 ^ (crc & 1 ? 0xedb88320 : 0);
+    }
+    std::string entry = number(20, 2) + number(0, 2) + number(0, 2) + number(0, 4) + number(~crc, 4) +
+                        number(text.size(), 4) + number(text.size(), 4) + number(name.size(), 2) +
+                        number(0, 2);
+    std::string local = "PK\3\4" + entry + name + text;
+    std::string central = "PK\1\2" + number(20, 2) + entry + number(0, 2) + number(0, 2) + number(0, 2) +
+                          number(0, 4) + number(0, 4) + name;
+    return local + central + "PK\5\6" + number(0, 4) + number(1, 2) + number(1, 2) +
+           number(central.size(), 4) + number(local.size(), 4) + number(0, 2);
+}
+
+}  // namespace
+
+TEST_F(UpdateTest, FetchesWhatIsNewOrChangedAndKeepsTheRest) {
+    publish("update/xml/a.xml", "one");
+    publish("update/文 件.txt", "two");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_THAT(states,
+                ElementsAre(US_DOWN_VERSION, US_CHECK_VERSION, US_DOWNLOADING, US_SUCCEED));
+    EXPECT_EQ(onDevice("upd/xml/a.xml"), "one");
+    EXPECT_EQ(onDevice("upd/文 件.txt"), "two");
+    EXPECT_EQ(UpdateManager::GetVersion(), "1.0.0");
+
+    size_t before = web.requests().size();
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_THAT(states, ElementsAre(US_DOWN_VERSION, US_CHECK_VERSION, US_SUCCEED));
+    EXPECT_EQ(web.requests().size(), before + 1);
+
+    engine::Files::getInstance().remove(host.path() + "update/文 件.txt");
+    publish("update/xml/a.xml", "another");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(onDevice("upd/xml/a.xml"), "another");
+    EXPECT_EQ(listed("文 件.txt"), md5("two"));
+    EXPECT_EQ(onDevice("upd/文 件.txt"), "two");
+}
+
+TEST_F(UpdateTest, KnowsWhatTheInstalledPackageHolds) {
+    publish("update/a", "packaged");
+    publish("update/b", "new");
+    engine::Files::getInstance().write(
+        packaged.path() + "flist.txt",
+        R"({"files": [{"file": "a", "md5": ")" + md5("packaged") + R"(", "size": 8}]})");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_THAT(web.requests(), Not(Contains("/update/a")));
+    EXPECT_EQ(onDevice("upd/b"), "new");
+}
+
+// Whatever comes in place of a file, the old one stays, and the next start fetches the new one.
+TEST_F(UpdateTest, NoGoodFileIsReplacedByABadOne) {
+    publish("update/script.lua", "old");
+    publish("update/other", "old");
+    ASSERT_EQ(run(), US_SUCCEED);
+    publish("update/script.lua", "the new script");
+    publish("update/other", "new");
+
+    for (const char* trouble :
+         {"cut 3", "status 500", "text <html>Please log in to this network</html>", "text "}) {
+        SCOPED_TRACE(trouble);
+        web.answer(std::string("/update/script.lua\n ") + trouble);
+        size_t before = web.requests().size();
+        EXPECT_EQ(run(), US_SUCCEED);
+        auto requests = web.requests();
+        EXPECT_EQ(std::count(requests.begin() + before, requests.end(), "/update/script.lua"), 4);
+        EXPECT_EQ(onDevice("upd/script.lua"), "old");
+        EXPECT_EQ(onDevice("upd/other"), "new");
+    }
+    web.answer("/update/script.lua");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(onDevice("upd/script.lua"), "the new script");
+    EXPECT_THAT(engine::Files::getInstance().list(device.path() + "upd/"),
+                ElementsAre("flist.txt", "other", "script.lua", "temp/"));
+}
+
+TEST_F(UpdateTest, AListThatDoesNotComeOrIsNoneChangesNothing) {
+    publish("update/a", "one");
+    ASSERT_EQ(run(), US_SUCCEED);
+    std::string list = onDevice("upd/flist.txt");
+
+    web.answer("/update/flist.txt\n text <html>Not today</html>");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(onDevice("upd/flist.txt"), list);
+
+    web.answer("/update/flist.txt\n status 404");
+    EXPECT_EQ(run(), US_FAILED);
+    EXPECT_EQ(lastTip, web.url("/update/flist.txt"));
+    EXPECT_EQ(onDevice("upd/flist.txt"), list);
+}
+
+// The process ends half way: the next start fetches only what is missing.
+TEST_F(UpdateTest, GoesOnWhereItWasEnded) {
+    for (int i = 0; i < 40; ++i) publish("update/" + std::to_string(i), "file " + std::to_string(i));
+    web.answer("/update/1\n silent");  // nor do 10 to 19 come
+    start();
+    ASSERT_TRUE(framesUntil([this] { return onDevice("upd/9") != "" && onDevice("upd/0") != ""; }));
+    manager = nullptr;
+    framesUntil([] { return false; }, 0.1);
+    EXPECT_EQ(onDevice("upd/flist.txt"), "");
+
+    web.answer("/update/1");
+    size_t before = web.requests().size();
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_LE(web.requests().size() - before, 12u);
+    for (int i = 0; i < 40; ++i) {
+        EXPECT_EQ(onDevice("upd/" + std::to_string(i)), "file " + std::to_string(i));
+    }
+}
+
+TEST_F(UpdateTest, NothingIsWrittenOutsideTheUpdateFolders) {
+    publish("update/a.zip", zip("../../escaped", "x"));
+    publish("secret", "x");
+    std::string entries;
+    for (const char* name : {"../escaped", "/tmp/escaped", "a/../../escaped", "..\\\\escaped", "", "flist.txt"}) {
+        entries += std::string(R"({"file": ")") + name + R"(", "md5": ")" + md5("x") + "\", \"size\": 1},";
+    }
+    publishList("/update/", entries + R"({"file": "a.zip", "md5": ")" +
+                                c_md5_creator().make(zip("../../escaped", "x").data(),
+                                                     zip("../../escaped", "x").size()) +
+                                R"("})");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_THAT(engine::Files::getInstance().list(device.path()), ElementsAre("upd/"));
+    EXPECT_THAT(engine::Files::getInstance().list(device.path() + "upd/"), ElementsAre("temp/"));
+    EXPECT_EQ(run("../elsewhere", false), US_FAILED);
+    EXPECT_THAT(engine::Files::getInstance().list(device.path()), ElementsAre("upd/"));
+}
+
+// A server's own files, archives among them, come into a folder that is looked through first.
+TEST_F(UpdateTest, AServerHasItsOwnFiles) {
+    publish("update/big.mp3", "music");
+    publish("servers/east/logo.png", "east");
+    publish("servers/east/ui.zip", zip("ui/a.txt", "unpacked"));
+    publish("servers/east/more.zip", zip("b.txt", "too"));
+    const std::string packed = zip("ui/a.txt", "unpacked"), more = zip("b.txt", "too");
+    auto entry = [](const char* name, const std::string& md5) {
+        return std::string(R"({"file": ")") + name + R"(", "md5": ")" + md5 + "\"}";
+    };
+    publishList("/servers/east/",
+                entry("logo.png", md5("east")) + "," + entry("big.mp3", "preload") + "," +
+                    entry("ui.zip", c_md5_creator().make(packed.data(), packed.size())) + "," +
+                    entry("more.zip", c_md5_creator().make(more.data(), more.size())));
+    EXPECT_EQ(run("east", false), US_SUCCEED);
+    EXPECT_THAT(states, ElementsAre(US_DOWN_VERSION, US_CHECK_VERSION, US_DOWNLOADING, US_UNZIP, US_SUCCEED));
+    EXPECT_EQ(engine::Files::getInstance().readText("logo.png"), "east");
+    EXPECT_EQ(onDevice("east/ui/a.txt"), "unpacked");
+    EXPECT_EQ(onDevice("east/b.txt"), "too");
+    EXPECT_EQ(onDevice("east/ui.zip"), "");
+    EXPECT_EQ(onDevice("upd/big.mp3"), "music");
+    EXPECT_EQ(listed("ui.zip", "east/flist.txt"), c_md5_creator().make(packed.data(), packed.size()));
+    EXPECT_EQ(listed("big.mp3", "east/flist.txt"), "preload");
+}
