@@ -1,0 +1,4 @@
+// The parts of QX_UI.
+#pragma once
+
+void registerTimerFunctions();
