@@ -56,6 +56,7 @@ void CppLua::ClearAllData() {
     m_timers.clear();
     m_newTimers.clear();
     m_timersMarked = false;
+    m_editBoxes.clear();
     m_touchPoint = {};
     m_newLuaTip = false;
     m_npcTypeId = m_npcId = 0;
@@ -176,6 +177,26 @@ engine::Node* CppLua::GetNode(const std::string& window, const std::string& path
 QXLayer* CppLua::getWindow(const engine::Object* node) const {
     const NodeRecord* record = getRecord(node);
     return record && record->identity ? GetUsedLayer(record->identity->getRootLayerName()) : nullptr;
+}
+
+// Boxes to type in.
+
+void CppLua::AddEditBox(QXEditBox* box) {
+    if (box) m_editBoxes.try_emplace(box);
+}
+
+void CppLua::ClearEditBox(QXEditBox* box) {
+    auto found = m_editBoxes.find(box);
+    if (found != m_editBoxes.end()) found->second.clear();
+}
+
+void CppLua::AddEditBoxEntry(QXEditBox* box, const std::string& key, const std::string& value) {
+    if (box) m_editBoxes[box][key] = value;
+}
+
+const std::map<std::string, std::string>* CppLua::GetEditBoxTranslateEntry(QXEditBox* box) const {
+    auto found = m_editBoxes.find(box);
+    return found == m_editBoxes.end() ? nullptr : &found->second;
 }
 
 // Windows.

@@ -17,6 +17,7 @@
 #include "map/map_point.h"
 #include "net/messages.h"
 
+class QXEditBox;
 class QXLayer;
 class WidgetIdentity;
 
@@ -113,6 +114,13 @@ public:
     void UnRegistTimeWithEx(QXLayer* window, int id, const std::string& function, int64_t node);
     void DoTimeEvent(float seconds);
 
+    // Boxes to type in, with texts that stand for others.
+    void AddEditBox(QXEditBox* box);
+    void DelEditBox(QXEditBox* box) { m_editBoxes.erase(box); }
+    void ClearEditBox(QXEditBox* box);
+    void AddEditBoxEntry(QXEditBox* box, const std::string& key, const std::string& value);
+    const std::map<std::string, std::string>* GetEditBoxTranslateEntry(QXEditBox* box) const;  // or null
+
     // The last place touched.
     void SetTouchPoint(const engine::Vec2& point) { m_touchPoint = point; }
     const engine::Vec2& GetTouchPoint() const { return m_touchPoint; }
@@ -185,6 +193,7 @@ private:
     std::vector<sTimeFucEvent> m_newTimers;
     bool m_timersMarked = false;
 
+    std::unordered_map<QXEditBox*, std::map<std::string, std::string>> m_editBoxes;
     engine::Vec2 m_touchPoint;
 
     net::Handlers m_messageHandlers;
