@@ -17,6 +17,7 @@
 #include "engine/view.h"
 #include "item/item_knowledge.h"
 #include "login/screens.h"
+#include "lua/script.h"
 #include "net/tcp_client.h"
 
 using engine::Files;
@@ -52,6 +53,8 @@ static void setSearchPaths() {
             files.addSearchPath(root + folder);
         }
     }
+    LuaControl::GetInstance()->SetPath(updated);
+    LuaControl::GetInstance()->SetPathPre(updated);
 }
 
 // The game's lower floors don't know the device nor each other's tables.

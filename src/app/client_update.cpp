@@ -77,7 +77,9 @@ void ClientUpdate::leaveWorld() {
 }
 
 // The order counts: roles, downloads, map, world, skills, things on the ground, stalls, instances.
-void ClientUpdate::updateWorld(float /*seconds*/) {}
+void ClientUpdate::updateWorld(float seconds) {
+    World::getInstance().update(seconds);
+}
 
 void ClientUpdate::SaveTime(Moment moment, int64_t time) {
     m_times[static_cast<int>(moment)] = time;

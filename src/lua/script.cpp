@@ -11,8 +11,7 @@
 namespace {
 
 constexpr int stackRoom = 10000;  // so that native code needn't ask for each value it pushes
-constexpr int deepestCall =
-    100;  // of native code and scripts inside each other: more would exhaust the stack
+constexpr int deepestCall = 100;  // calls inside calls; more would exhaust the stack
 
 // Scripts may forbid unknown globals, which is nothing that native code should stumble over.
 void pushGlobal(lua_State* state, std::string_view name) {
@@ -82,12 +81,12 @@ int print(lua_State* state) {
 }
 
 // Answers the name of a script that had run before.
-std::optional<std::string> require(std::string name) {
+std::optional<std::string> require(const std::string& name) {
     if (name.empty()) return {};
-    if (name.find(".lua") == std::string::npos) name += ".lua";
+    const std::string file = name.find(".lua") == std::string::npos ? name + ".lua" : name;
     script_luac* script = LuaControl::GetInstance();
-    if (script->IsExeFile(name)) return name;
-    script->ToExeFile(name);
+    if (script->IsExeFile(file)) return name;
+    script->ToExeFile(file);
     return {};
 }
 
@@ -172,6 +171,7 @@ bool script_luac::load(const std::string& code, const std::string& chunkName) {
 }
 
 int script_luac::ExecuteFunction(int argumentCount) {
+    if (!m_state) return 0;
     const int function = lua_gettop(m_state) - argumentCount;
     if (function < 1 || !lua_isfunction(m_state, function) || m_depth >= deepestCall) {
         lua_settop(m_state, std::max(function - 1, 0));

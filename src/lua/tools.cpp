@@ -1,5 +1,5 @@
 // The scripts' tools: QX_TOOL, and the globals that stand by themselves.
-#include "base/app_version.h"
+#include "android/java_bridge.h"
 #include "base/pictures.h"
 #include "base/text.h"
 #include "engine/files.h"

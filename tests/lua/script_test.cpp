@@ -93,7 +93,7 @@ TEST_F(Scripts, AFileRunsOnceFromTheFirstPlaceWhereItCanBeRead) {
     }
     EXPECT_EQ(script.ToExeFile("Script/Again.lua"), 0) << "it requires itself without end";
     heard();
-    EXPECT_EQ(value("require('Script/A')"), "Script/A.lua");
+    EXPECT_EQ(value("require('Script/A')"), "Script/A");
     EXPECT_EQ(value("select('#', require(nil)) + select('#', require('Script/No'))"), "0");
 
     const std::tuple<const char*, bool, const char*> names[] = {
