@@ -15,6 +15,7 @@
 #include "engine/view.h"
 #include "item/item_knowledge.h"
 #include "login/screens.h"
+#include "lua/script.h"
 #include "net/tcp_client.h"
 
 using engine::Files;
@@ -43,6 +44,8 @@ static void PrintTypeSize() {
 static void setSearchPaths() {
     Files& files = Files::getInstance();
     const std::string writable = files.getWritablePath(), updated = writable + "upd/";
+    LuaControl::GetInstance()->SetPath(updated);
+    LuaControl::GetInstance()->SetPathPre(updated);
     files.addSearchPath(updated, true);
     for (const std::string& root : {updated, writable}) {
         if (root != updated) files.addSearchPath(root);

@@ -8,6 +8,7 @@
 #include "engine/main_loop.h"
 #include "item/package_manager.h"
 #include "login/select_role.h"
+#include "lua/event_manage.h"
 #include "net/tcp_client.h"
 #include "role/role_manager.h"
 #include "widgets/link_box.h"
@@ -77,7 +78,9 @@ void ClientUpdate::leaveWorld() {
 }
 
 // The order counts: roles, downloads, map, world, skills, things on the ground, stalls, instances.
-void ClientUpdate::updateWorld(float /*seconds*/) {}
+void ClientUpdate::updateWorld(float seconds) {
+    World::getInstance().update(seconds);
+}
 
 void ClientUpdate::SaveTime(Moment moment, int64_t time) {
     m_times[static_cast<int>(moment)] = time;
@@ -144,6 +147,7 @@ void ClientUpdate::linkLost() {
 
 void ClientUpdate::linkLostInWorld() {
     engine::log("line Out");
+    raiseLuaEvent(LuaEvent::Exchange_MsgEvent, "%s%i%i", "RecvCancel", 0, 0);  // an open exchange is over
     ClientState& state = ClientState::getInstance();
     auto* scene = engine::MainLoop::getInstance().getRunningScene();
     if (scene) scene->removeChildByName(widgets::relinkBoxName);

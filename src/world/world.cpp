@@ -10,8 +10,11 @@
 #include "engine/task_pool.h"
 #include "item/package_manager.h"
 #include "login/client_state.h"
+#include "lua/cpp_lua.h"
+#include "lua/script.h"
 #include "map/map_manager.h"
 #include "role/role_manager.h"
+#include "widgets/tool_tip.h"
 #include "world/filter_mgr.h"
 #include "world/relink.h"
 
@@ -33,13 +36,36 @@ World& World::getInstance() {
 void World::open() {
     ClientState::getInstance().m_nGameState = GameState::world;
     Relink::getInstance().start();
+    InitUI();
+    CppLua::getInstance().MsgRegister();
+}
+
+// The scripts of the windows. They run once; later the functions they left are called again.
+void World::InitUI() {
+    CppLua::getInstance().Init();
+    script_luac& script = *LuaControl::GetInstance();
+    for (const char* name : {"Script/LoadQXLua.lua", "Script/GameLogic.lua", "Script/LoadMainUI.lua"}) {
+        script.ToExeFile(name);
+    }
+    script.CallFunc("LoadAllLua", "");
+    script.CallFunc("LoadGameLogicSetFun", "");
     m_scriptsReady = true;
+    CppLua::getInstance().DoSaveLuaMsg();
 }
 
 void World::close() {
     m_scriptsReady = false;
     Relink::getInstance().stop();
-    while (!m_layerNames.empty()) DoDeleteLayer(std::string(m_layerNames.back()));
+    // Scripts that are told of the end of their window may open others: those go with the scene.
+    for (const std::string& name : std::exchange(m_layerNames, {})) DoDeleteLayer(name);
+    m_layerNames.clear();
+    CppLua::getInstance().MsgUnregister();
+    CppLua::getInstance().ClearAllData();
+}
+
+void World::update(float seconds) {
+    CppLua::getInstance().DoEvent(seconds);
+    ToolTip::getInstance().UpdateWait(seconds);
 }
 
 void World::InitData() {
@@ -67,12 +93,18 @@ bool World::DoDeleteLayer(const std::string& name) {
         m_layerNames.erase(known);
     }
     if (name.empty() || !scene()) return false;
-    bool found = false;
-    while (engine::Node* layer = scene()->getChildByName(name)) {
-        layer->removeFromParent();
-        found = true;
+    std::vector<engine::Ref<engine::Node>> layers;
+    for (const auto& child : scene()->getChildren()) {
+        if (child->getName() == name) layers.push_back(child);
     }
-    return found;
+    for (const auto& layer : layers) {
+        // Somebody may still hold it; the scripts forget it now.
+        const int id = CppLua::getInstance().GetNodeRootInfo(layer).rootLayerID;
+        CppLua::getInstance().ClearNodeValueType(layer);
+        CppLua::getInstance().DelLayerNode(id);
+        layer->removeFromParent();
+    }
+    return !layers.empty();
 }
 
 // The file is "head|word|word...".

@@ -14,6 +14,7 @@ public:
     // Life: opened when the role's first state has come, closed when the game has left the world.
     void open();
     void close();
+    void update(float seconds);                               // every frame
     bool IsInitLuaLayerOK() const { return m_scriptsReady; }  // the windows of the scripts can be used
     bool m_bInMapChange = false;  // the steps to another map are under way: the server's messages wait
 
@@ -46,6 +47,8 @@ public:
     void DoTest(int);  // darkens the map, or lights it again
 
 private:
+    void InitUI();
+
     bool m_scriptsReady = false;
     std::vector<std::string> m_layerNames;
     bool m_wordsRead = false;

@@ -1,0 +1,217 @@
+// What scripts and native code know of each other's windows: handles for widgets and actions, the open
+// windows with their named widgets, timers, and the server's messages to scripts. It owns no widget; each
+// registers and unregisters itself ("widgets/widget.h").
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/action.h"
+#include "engine/node.h"
+#include "lua/node_type.h"
+#include "map/map_point.h"
+#include "net/messages.h"
+
+class QXEditBox;
+class QXLayer;
+class WidgetIdentity;
+
+// Where a widget belongs; empty for what isn't one.
+struct sNodeRootInfo {
+    std::string rootLayerName;
+    std::string nodeName;
+    int rootLayerID = 0;
+    bool wndTag = false;
+    int thisHandleID = 0;
+};
+
+class CppLua {
+public:
+    static CppLua& getInstance();
+    static void destroyInstance();
+
+    // Every time a role enters the world: forgets all that was, and offers the native functions.
+    void Init();
+    void ClearAllData();
+    // Every frame in the world.
+    void DoEvent(float seconds);
+
+    // Handles. That of a widget ends with it; an action is held until its handle is given up.
+    uint32_t RegisterNodeHandle(engine::Node* node);
+    uint32_t RegisterNodeHandle(engine::Action* action);
+    engine::Object* GetNodeHandleID(uint32_t handle) const;  // or null
+    void DeleterNodeHodeHandle(uint32_t handle);
+    // A function called when the handle is given up, as long as the game server is connected.
+    void AddCloseLua(uint32_t handle, const std::string& function);
+
+    // A handle's widget when it is of this kind, engine::Node for any kind; for QXLayer the open window in
+    // which it lies; or its engine::Action. Null otherwise.
+    template <class T>
+    T* find(uint32_t handle) const {
+        if constexpr (std::is_same_v<T, QXLayer>) {
+            return getWindow(GetNodeHandleID(handle));
+        } else {
+            return cast<T>(GetNodeHandleID(handle));
+        }
+    }
+    // The same for a node: null when it is of another kind, or no widget at all.
+    template <class T>
+    T* cast(engine::Object* node) const {
+        if constexpr (std::is_base_of_v<engine::Action, T>) {
+            return dynamic_cast<T*>(node);
+        } else if constexpr (std::is_same_v<T, engine::Node>) {
+            return GetNodeType(node) != ENT_NONE ? static_cast<T*>(node) : nullptr;
+        } else {
+            return IsTrueNodeType(node, T::nodeType) ? static_cast<T*>(node) : nullptr;
+        }
+    }
+    QXLayer* getWindow(const engine::Object* node) const;
+
+    // What is kept of a widget: its kind, and a number and a text for the scripts.
+    void SetNodeType(engine::Object* node, ENodeType kind, WidgetIdentity* identity = nullptr);
+    ENodeType GetNodeType(const engine::Object* node) const;
+    bool IsTrueNodeType(const engine::Object* node, ENodeType kind) const;
+    void SetNodeValue(engine::Object* node, int64_t value) { m_nodes[node].value = value; }
+    int64_t GetNodeValue(const engine::Object* node) const;
+    void SetNodeString(engine::Object* node, const std::string& text) { m_nodes[node].text = text; }
+    std::string GetNodeString(const engine::Object* node) const;
+    void ClearNodeValueType(const engine::Object* node) { m_nodes.erase(node); }
+
+    // Where widgets belong. The paths are those of one window; an unknown window's are searched in all, the
+    // oldest first.
+    sNodeRootInfo GetNodeRootInfo(const engine::Object* node) const;
+    void SetNodeRootInfo(engine::Object* node, const std::string& window, const std::string& path,
+                         int windowId);
+    void AddNodeInfo(int windowId, const std::string& path, engine::Node* node);
+    void DelNodeInfo(int windowId, const std::string& path, engine::Node* node);  // and its timers; null: all
+    engine::Node* GetNode(const std::string& window, const std::string& path) const;
+
+    // Open windows, by name and by number.
+    uint32_t GetNewUsedID();
+    void AddLayerData(const std::string& name, QXLayer* window, int id);
+    void DelLayerNode(int id);  // forgets the window and all that is bound to it
+    QXLayer* GetUsedLayer(const std::string& name) const;
+    int GetUsedLayerID(const std::string& name) const;
+    QXLayer* GetUsedLayerWithID(int id) const;
+    void OpenShowLayer(const std::string& name);
+    void AddSkillLayer(QXLayer* window) { m_skillWindows.push_back(window); }
+    const std::vector<QXLayer*>& GetSkillLayer() const { return m_skillWindows; }
+
+    // Timers of windows: they call `function` with the id, the node's handle and the number of calls so far,
+    // `count` times or without end. Removed ones stop at once; those added in this frame can't be removed
+    // before the next. A timer that a window has already is refused.
+    bool RegistTimeEvent(QXLayer* window, const std::string& function, float interval, int id, uint32_t node,
+                         int count);
+    void UnRegistTimeEvent(QXLayer* window, const std::string& function);
+    void UnRegistTimeWithID(QXLayer* window, int id);
+    void UnRegistTimeWithNode(QXLayer* window, int64_t node);
+    void UnRegistTimeWithLayer(QXLayer* window);
+    void UnRegistTimeWithEx(QXLayer* window, int id, const std::string& function, int64_t node);
+    void DoTimeEvent(float seconds);
+
+    // Boxes to type in, with texts that stand for others.
+    void AddEditBox(QXEditBox* box);
+    void DelEditBox(QXEditBox* box) { m_editBoxes.erase(box); }
+    void ClearEditBox(QXEditBox* box);
+    void AddEditBoxEntry(QXEditBox* box, const std::string& key, const std::string& value);
+    const std::map<std::string, std::string>* GetEditBoxTranslateEntry(QXEditBox* box) const;  // or null
+
+    // The last place touched.
+    void SetTouchPoint(const engine::Vec2& point) { m_touchPoint = point; }
+    const engine::Vec2& GetTouchPoint() const { return m_touchPoint; }
+
+    // Messages between the server's scripts and the windows'. They wait until the windows are ready.
+    void MsgRegister();
+    void MsgUnregister();
+    void ReceiveLuaMessage(const SIS_Other_LuaMessage& message);
+    void DoSaveLuaMsg();
+    void DoLuaMessage(const SIS_Other_LuaMessage& message);
+    void SndLuaMessage(int64_t roleId, const std::string& file, const std::string& function, bool isLink,
+                       bool isInput, const std::string& parameter, const std::string& remark);
+    void SndLuaNpcMsg(int64_t roleId, uint32_t npcTypeId, uint32_t npcId);
+    void SetTouchNPCTime();
+    int64_t GetTouchNPCTime() const;                           // seconds since then
+    void ChangeShowUITime() { m_showsTimes = !m_showsTimes; }  // the player sees how long windows take
+
+    // Widths of characters by the size of their font.
+    void ReadWordLenthData();
+    void AddWordLenth(int fontSize, const std::string& text, int width);
+    int GetWordLenth(int fontSize, const std::string& text) const;
+
+    // Small services.
+    static std::string GetShowMoneyString(int64_t value, int mode);  // 1: in ten thousands
+    std::vector<ZVMapPoint>& GetTempVecPos();                        // an empty list to fill
+    void SetNewLuaTip(bool on) { m_newLuaTip = on; }
+    bool GetNewLuaTip() const { return m_newLuaTip; }
+    void ShowVecCount() {}
+
+private:
+    struct NodeRecord {
+        ENodeType kind = ENT_NONE;
+        WidgetIdentity* identity = nullptr;
+        int64_t value = 0;
+        std::string text;
+    };
+    struct sTimeFucEvent {
+        QXLayer* pLayer;
+        int nID;
+        uint32_t nNodeID;
+        std::string strLuaFunc;
+        float fLeftTime;
+        float fInterval;
+        int nCount;
+        int nDoCount = 0;
+        bool bDelete = false;
+    };
+
+    CppLua();
+    const NodeRecord* getRecord(const engine::Object* node) const;
+    template <class Condition>
+    void markTimers(QXLayer* window, Condition condition);
+    void openWindowForServer(const SIS_Other_LuaMessage& message, const std::string& window,
+                             const std::string& argument, const std::string& layout);
+
+    static CppLua* m_pObject;
+
+    std::unordered_map<const engine::Object*, NodeRecord> m_nodes;
+    std::unordered_map<uint32_t, engine::Object*> m_handles;
+    std::unordered_map<uint32_t, engine::Ref<engine::Action>> m_actions;
+    std::unordered_map<uint32_t, std::string> m_closeFunctions;
+    uint32_t m_lastHandle;
+
+    std::map<std::string, int> m_windowIds;
+    std::map<int, QXLayer*> m_windows;
+    uint32_t m_lastWindowId;
+    std::vector<QXLayer*> m_skillWindows;
+
+    std::vector<sTimeFucEvent> m_timers;
+    std::vector<sTimeFucEvent> m_newTimers;
+    bool m_timersMarked = false;
+
+    std::unordered_map<QXEditBox*, std::map<std::string, std::string>> m_editBoxes;
+    engine::Vec2 m_touchPoint;
+
+    net::Handlers m_messageHandlers;
+    std::deque<std::shared_ptr<const SIS_Other_LuaMessage>> m_waitingMessages;
+    uint32_t m_npcTypeId = 0, m_npcId = 0;  // whom the player spoke to, until a window opens for it
+    int64_t m_lastSendTime = 0;
+    bool m_showsTimes = false;
+
+    std::map<int, std::map<std::string, int>> m_wordWidths;
+    std::vector<ZVMapPoint> m_points;
+    bool m_newLuaTip = false;
+};
+
+// Opens a window for the script of its name: hidden, above the others, and known to the script as
+// `AttachPartent`.
+QXLayer* openScriptWindow(const std::string& name);
+
+// Opens a window, runs its script once, and hands the two texts to its function `main`.
+void G_LoadLuaFileForce(const std::string& window, const std::string& a, const std::string& b,
+                        const std::string& script);
+void G_CloseLuaFile(const std::string& window);

@@ -1,0 +1,4 @@
+// The parts of QX_SYS and QX_DATA.
+#pragma once
+
+void registerMessageFunctions();

@@ -1,0 +1,35 @@
+// What a window hears of the game and says to the server's scripts.
+#include "base/text.h"
+#include "lua/data/data.h"
+#include "lua/event_manage.h"
+#include "lua/native.h"
+
+namespace {
+
+void listen(engine::Node& widget, const std::string& event, const std::string& function) {
+    const std::string window = CppLua::getInstance().GetNodeRootInfo(&widget).rootLayerName;
+    if (window.empty() || event.empty() || function.empty()) return;
+    LuaEventManage::getInstance().Register(window, event, function);
+}
+
+// File names travel in GBK, the other texts as they are.
+void sendToScript(const std::string& file, const std::string& function, const std::string& parameter,
+                  const std::string& remark) {
+    CppLua::getInstance().SndLuaMessage(0, UTF8ToGBK(file), function, false, false, parameter, remark);
+}
+
+void speakTo(int npcTypeId, int npcId) {
+    CppLua::getInstance().SndLuaNpcMsg(0, std::max(npcTypeId, 0), std::max(npcId, 0));
+}
+
+constexpr std::initializer_list<LuaEntry> functions = {
+    {"P_EventListener", lua::native<listen>},
+    {"SndLuaMessage", lua::native<sendToScript>},
+    {"SndNpcMessage", lua::native<speakTo>},
+};
+
+}  // namespace
+
+void registerMessageFunctions() {
+    LuaControl::GetInstance()->RegFuncs("QX_SYS", functions);
+}

@@ -1,0 +1,5 @@
+// The parts of QX_UI.
+#pragma once
+
+void registerTimerFunctions();
+void registerWindowFunctions();

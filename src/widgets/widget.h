@@ -1,0 +1,58 @@
+// What makes a node a widget that scripts can reach: its kind, its handle, the window it belongs to and its
+// place there. It is known from its first moment to its last, and no widget does anything for it:
+//
+//     class QXLabel : public Widget<engine::Label, ENT_LABEL> { ... };
+#pragma once
+
+#include <string>
+
+#include "engine/node.h"
+#include "lua/node_type.h"
+
+class WidgetIdentity {
+public:
+    // The window: its name and number.
+    const std::string& getRootLayerName() const { return m_rootLayerName; }
+    void setRootLayerName(const std::string& name) { m_rootLayerName = name; }
+    int getRootLayerID() const { return m_rootLayerId; }
+    void setRootLayerID(int id) { m_rootLayerId = id; }
+
+    // The path inside it: the parent's path, a comma, and the widget's own name.
+    const std::string& getNodeName() const { return m_nodeName; }
+    void setNodeName(const std::string& path) { m_nodeName = path; }
+
+    // Whether a script placed it from the parent's upper left corner, with y downwards.
+    bool getWndTag() const { return m_wndTag; }
+    void setWndTag(bool tag) { m_wndTag = tag; }
+
+    // The number by which scripts know it; 0 for widgets that only native code uses.
+    int getThisHandleID() const { return m_handle; }
+    void setThisHandleID(int handle) { m_handle = handle; }
+    int RegisterHandle();
+
+    // What every function that makes a widget for a script ends with: the widget joins the parent and its
+    // window under a name, and gets its handle, which is answered.
+    int joinWindow(engine::Node& parent, const std::string& name, int order = 0);
+
+protected:
+    WidgetIdentity(engine::Node* node, ENodeType kind);
+    ~WidgetIdentity();
+    void setKind(ENodeType kind);  // for a widget that is made from another one
+
+private:
+    engine::Node* m_node;
+    std::string m_rootLayerName;
+    std::string m_nodeName;
+    int m_rootLayerId = 0;
+    int m_handle = 0;
+    bool m_wndTag = false;
+};
+
+template <class Base, ENodeType kind>
+class Widget : public Base, public WidgetIdentity {
+public:
+    static constexpr ENodeType nodeType = kind;
+
+protected:
+    Widget() : WidgetIdentity(this, kind) {}
+};
