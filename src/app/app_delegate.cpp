@@ -46,6 +46,8 @@ static void PrintTypeSize() {
 static void setSearchPaths() {
     Files& files = Files::getInstance();
     const std::string writable = files.getWritablePath(), updated = writable + "upd/";
+    LuaControl::GetInstance()->SetPath(updated);
+    LuaControl::GetInstance()->SetPathPre(updated);
     files.addSearchPath(updated, true);
     for (const std::string& root : {updated, writable}) {
         if (root != updated) files.addSearchPath(root);
