@@ -13,6 +13,7 @@
 #include "lua/cpp_lua.h"
 #include "lua/script.h"
 #include "map/map_manager.h"
+#include "resource/ui_sprite_cache_manager.h"
 #include "role/role_manager.h"
 #include "widgets/tool_tip.h"
 #include "world/filter_mgr.h"
@@ -66,6 +67,7 @@ void World::close() {
 void World::update(float seconds) {
     CppLua::getInstance().DoEvent(seconds);
     ToolTip::getInstance().UpdateWait(seconds);
+    UISpriteCacheManager::getInstance().DeleteUICache(seconds);
 }
 
 void World::InitData() {
