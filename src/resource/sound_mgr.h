@@ -1,4 +1,4 @@
-// The game's music: one piece at a time, which repeats.
+// The game's music, one piece at a time, which repeats; and the sounds of what happens.
 #pragma once
 
 #include <string>
@@ -11,6 +11,9 @@ public:
 
     // A file of the music folder. An empty name leaves the music as it is.
     void playSoundBackGround(const std::string& file);
+
+    // By its number in the table of sounds; others are silent.
+    void playSoundEffect(int id);
 
 private:
     int m_music = engine::Audio::none;
