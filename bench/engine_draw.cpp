@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int atlases = 8, groups = 200, spritesInGroup = 50;
+constexpr int atlases = 8, groups = 200, spritesInGroup = 50, measured = 4000;
 constexpr float frameSeconds = 1 / 60.f;
 const Size window{1280, 720};
 const Rect picture(32, 64, 48, 40);
@@ -126,24 +126,51 @@ void movingSprites(benchmark::State& state) {
     Crowd crowd;
     size_t drawCalls = stage().show(crowd.scene);
     BareLoop bare;
-    Stopwatch engineTime, bareTime, moveTime;
+    Stopwatch engineTime, bareTime;
     size_t allocated = 0;
     for (auto _ : state) {
         bareTime.measure([&] { bare.frame(); });
         size_t before = allocations;
         engineTime.measure([&] {
-            moveTime.measure([&] { crowd.move(); });
+            crowd.move();
             stage().loop.frame(frameSeconds);
         });
         allocated += allocations - before;
     }
     state.counters["frame/bare"] = engineTime.median() / bareTime.median();
-    state.counters["move us"] = moveTime.median() * 1e6;
-    state.counters["bare us"] = bareTime.median() * 1e6;
-    state.counters["allocations"] = static_cast<double>(allocated) / state.iterations();
+    state.counters["allocations"] = static_cast<double>(allocated) / static_cast<double>(state.iterations());
     state.counters["draws/changes"] = static_cast<double>(drawCalls) / groups;
-    stage().loop.replaceScene(nullptr);
 }
-BENCHMARK(movingSprites)->Unit(benchmark::kMicrosecond)->Iterations(20000);
+BENCHMARK(movingSprites)->Unit(benchmark::kMicrosecond)->Iterations(measured);
+
+// The same crowd with and without 2,000 hidden pictures in it.
+void hiddenNodes(benchmark::State& state) {
+    stage();
+    Crowd crowd;
+    std::vector<Ref<Node>> hidden;
+    for (int i = 0; i < 2000; ++i) {
+        hidden.push_back(Sprite::create(crowd.textures[i % atlases], picture));
+        hidden.back()->setVisible(false);
+    }
+    stage().show(crowd.scene);
+    auto frame = [&] {
+        crowd.move();
+        stage().loop.frame(frameSeconds);
+    };
+    Stopwatch with, without;
+    size_t turn = 0;
+    for (auto _ : state) {
+        if (turn++ % 100 == 0) {
+            for (size_t i = 0; i < hidden.size(); ++i) {
+                Node* group = crowd.sprites[i * 5]->getParent();
+                hidden[i]->getParent() ? hidden[i]->removeFromParent() : group->addChild(hidden[i]);
+            }
+            frame();
+        }
+        (hidden[0]->getParent() ? with : without).measure(frame);
+    }
+    state.counters["with/without"] = with.median() / without.median();
+}
+BENCHMARK(hiddenNodes)->Unit(benchmark::kMicrosecond)->Iterations(measured);
 
 }  // namespace

@@ -147,8 +147,8 @@ HttpServer::Request HttpServer::parseHead(const std::string& head) {
     Request request;
     size_t lineEnd = std::min(head.find("\r\n"), head.size());
     std::string line = head.substr(0, lineEnd);
-    size_t first = line.find(' '), second = line.rfind(' ');
-    if (first == std::string::npos || second <= first) return request;
+    size_t first = line.find(' '), second = line.find(' ', first + 1);
+    if (second == std::string::npos || line.find(' ', second + 1) != std::string::npos) return request;
     request.method = line.substr(0, first);
     std::string target = line.substr(first + 1, second - first - 1);
     size_t mark = std::min(target.find('?'), target.size());

@@ -61,6 +61,7 @@ static std::string listFiles(const std::string& folder) {
 
 Web::Web(const std::string& folder, const std::string& answers, int port)
     : m_folder(folder + "/"), m_server(port) {
+    answer(readFile(m_folder + "answers.txt"));
     answer(answers);
     m_server.answer("/", [this](const HttpServer::Request& request) { return find(request.path); });
 }

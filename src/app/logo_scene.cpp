@@ -241,7 +241,12 @@ void LogoScene::show(engine::Node* shown) {
 
 engine::Button* LogoScene::addButton(engine::Node* parent, const Vec2& position, const std::string& picture,
                                      Handler pressed) {
-    auto* button = engine::Button::create(picture + "_1.png", picture + "_2.png", picture + "_3.png");
+    return addButton(parent, position, {picture + "_1.png", picture + "_2.png", picture + "_3.png"}, pressed);
+}
+
+engine::Button* LogoScene::addButton(engine::Node* parent, const Vec2& position,
+                                     const std::array<std::string, 3>& pictures, Handler pressed) {
+    auto* button = engine::Button::create(pictures[0], pictures[1], pictures[2]);
     button->setPosition(position);
     button->setTouchCallback([this, pressed](engine::Control*, engine::TouchEvent event) {
         if (event == engine::TouchEvent::ended) (this->*pressed)();
@@ -254,22 +259,21 @@ engine::Button* LogoScene::addButton(engine::Node* parent, const Vec2& position,
 engine::Button* LogoScene::addLink(engine::Node* parent, const Vec2& position, int firstPicture,
                                    Handler pressed) {
     auto name = [&](int state) { return engine::format("60001%05d.png", firstPicture + state); };
-    engine::Button* button = addButton(parent, position, "", pressed);
-    button->setPictures(name(0), name(1), name(2));
+    engine::Button* button = addButton(parent, position, {name(0), name(1), name(2)}, pressed);
     button->setOpacity(0);
     return button;
 }
 
-engine::Sprite* LogoScene::createQuestion(const std::string& title, const std::string& text, Handler refused,
-                                          Handler agreed) {
+engine::Sprite* LogoScene::createQuestion(const char* name, const std::string& title, const std::string& text,
+                                          Handler refused, Handler agreed) {
     auto* frame = engine::Sprite::create("agreement/agreement_frame.png");
     if (!frame) {
         frame = engine::Sprite::create();
         frame->setContentSize({100, 100});
     }
-    addChild(frame);
+    addChild(frame, 0, name);
     addFile(frame, title, {310, 355});
-    engine::Size size = frame->getContentSize();
+    const engine::Size size = frame->getContentSize();
     engine::ListView* list = addList(frame, {570, 230}, Vec2(size) / 2 + Vec2(0, 10));
     list->setName("text");
     addPage(list, text);
@@ -279,8 +283,8 @@ engine::Sprite* LogoScene::createQuestion(const std::string& title, const std::s
 }
 
 void LogoScene::InitLeaderFrame() {
-    leaderFrame = createQuestion("agreement/agreement_title.png", "agreement/agreement_leader_info.png",
-                                 &LogoScene::OnExitCallBack, &LogoScene::OnAgreeCallBack);
+    leaderFrame = createQuestion("leaderFrame", "agreement/agreement_title.png",
+                                 "agreement/agreement_leader_info.png", &LogoScene::OnExitCallBack, &LogoScene::OnAgreeCallBack);
     auto* list = static_cast<engine::ListView*>(leaderFrame->getChildByName("text"));
     if (list->getItemCount() == 0 || !Files::getInstance().exists("rawImg/60001.plist")) return;
     engine::Node* text = list->getItem(0)->getChildren().front();
@@ -290,13 +294,14 @@ void LogoScene::InitLeaderFrame() {
 }
 
 void LogoScene::InitPowerFrame() {
-    powerFrame = createQuestion("agreement/agreement_power_title.png", "agreement/agreement_power_info.png",
-                                &LogoScene::OnExitPowerCallBack, &LogoScene::OnAgreePowerCallBack);
+    powerFrame = createQuestion("powerFrame", "agreement/agreement_power_title.png",
+                                "agreement/agreement_power_info.png", &LogoScene::OnExitPowerCallBack, &LogoScene::OnAgreePowerCallBack);
 }
 
 void LogoScene::InitAgreementFrame() {
     agreementFrame = addFile(this, "agreement/6015400052.png", centerPoint);
     if (!agreementFrame) return;
+    agreementFrame->setName("agreementFrame");
     agreementTitle = addFile(agreementFrame, userAgreementTitle, titlePlace);
     addButton(agreementFrame, {485, 425}, "agreement/agreement_close_bigbtn",
               &LogoScene::OnCloseAgreeFrameCallBack);

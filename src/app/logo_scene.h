@@ -2,6 +2,9 @@
 // new player through the agreements, and installs a newer client when there must be one.
 #pragma once
 
+#include <array>
+#include <string>
+
 #include "engine/button.h"
 #include "engine/http_client.h"
 #include "engine/label.h"
@@ -62,10 +65,12 @@ private:
     std::string agreementAddress() const;
     void leaveAgreements(bool asksPermissions);
     void show(engine::Node* frame);
-    engine::Sprite* createQuestion(const std::string& title, const std::string& text, Handler refused,
-                                   Handler agreed);
+    engine::Sprite* createQuestion(const char* name, const std::string& title, const std::string& text,
+                                   Handler refused, Handler agreed);
     engine::Button* addButton(engine::Node* parent, const engine::Vec2& position, const std::string& picture,
                               Handler pressed);
+    engine::Button* addButton(engine::Node* parent, const engine::Vec2& position,
+                              const std::array<std::string, 3>& pictures, Handler pressed);
     engine::Button* addLink(engine::Node* parent, const engine::Vec2& position, int firstPicture,
                             Handler pressed);
 

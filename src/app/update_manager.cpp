@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "base/day_time.h"
 #include "base/deployment.h"
 #include "base/md5.h"
 #include "base/zip_tool.h"
@@ -175,8 +174,8 @@ void UpdateManager::readLists() {
     m_localList.clear();
     if (files.exists(m_localListPath)) {
         readJson(m_localList, m_localListPath);
-    } else if (isForEverybody()) {
-        readJson(m_localList, files.fullPath(listName));  // that of the installed package
+    } else if (isForEverybody() && files.exists(listName)) {
+        readJson(m_localList, listName);  // that of the installed package
     }
     readJson(m_remoteList, m_remoteListPath);
     std::erase_if(m_remoteList, [](const auto& entry) {
@@ -254,7 +253,7 @@ std::string UpdateManager::addressOf(const downInfoData& download) const {
     std::string folder = isForEverybody() || download.isPreload()
                              ? firstOf(addresses.officialurl)
                              : firstOf(addresses.oemurl) + m_oemDir + "/";
-    return folder + DayTime::urlEncode(download.file.path);
+    return folder + download.file.path;
 }
 
 void UpdateManager::onSuccess(const std::string& url, const std::string& path, const std::string& identifier) {

@@ -173,7 +173,8 @@ private:
 
     int countQueued() const {
         if (m_device != 0) return static_cast<int>(SDL_GetQueuedAudioSize(m_device) / sizeof(Block));
-        return static_cast<int>((m_unheardUntil - Clock::now()) / blockTime);
+        // After a silence nothing is ahead, however long it was.
+        return static_cast<int>(std::max(m_unheardUntil - Clock::now(), Clock::duration(0)) / blockTime);
     }
 
     SDL_AudioDeviceID m_device = 0;    // 0 without a sound device

@@ -39,7 +39,8 @@ public:
                                           m_body->identity == other.m_body->identity);
     }
 
-    // The engine object whose member function this is, for those who hold it until they call; null for others.
+    // The engine object whose member function this is, for those who hold it until they call; null for
+    // others.
     Object* getObject() const { return m_body ? m_body->object : nullptr; }
 
     // The callback may be replaced or dropped while it runs. An empty one does nothing.

@@ -51,7 +51,6 @@ public:
     void beginPress(const Touch& touch);
     // The touch belongs to somebody else from now on; here it will end as cancelled.
     virtual void losePress();
-    bool isPressLost() const { return m_pressLost; }
     // Whether it follows the finger itself, so that a list around it stays still.
     virtual bool keepsTouch() const { return false; }
 

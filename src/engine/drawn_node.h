@@ -31,12 +31,13 @@ protected:
         return Color4(getDisplayedColor(), getDisplayedOpacity()).premultiplied();
     }
 
-    // What the node hands to the renderer; its subclass adds the texture.
-    Material m_material;
-
 private:
     Ref<Shader> m_shader;
     Ref<ShaderValues> m_values;
+
+protected:
+    // What the node hands to the renderer; its subclass adds the texture.
+    Material m_material;
 };
 
 }  // namespace engine

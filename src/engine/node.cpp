@@ -25,32 +25,27 @@ Node::~Node() {
 
 // Place.
 
-void Node::setMoved() {
-    m_localDirty = true;
-    setWorldDirty();
-}
-
 void Node::setReshaped() {
     m_axesDirty = true;
-    setMoved();
+    markWorld(axesUnknown);
 }
 
 // A node whose world transform is known has a parent whose transform is known too; so where a mark stands
-// already, everything below is marked.
-void Node::setWorldDirty() const {
-    if (m_worldDirty) return;
-    m_worldDirty = true;
+// already, everything below has it.
+void Node::markWorld(WorldMark mark) const {
+    if (m_worldMark >= mark) return;
+    m_worldMark = mark;
     m_changes = static_cast<Changes>(m_changes | moved);
     if (m_childless) return;
     for (const Children* list : {&m_children, &m_protected}) {
-        for (Node* child : *list) child->setWorldDirty();
+        for (Node* child : *list) child->markWorld(mark);
     }
 }
 
 void Node::setPosition(const Vec2& position) {
     if (position == m_position) return;
     m_position = position;
-    setMoved();
+    markWorld(placeUnknown);
 }
 
 void Node::setPosition(float x, float y) {
@@ -60,14 +55,14 @@ void Node::setPosition(float x, float y) {
 void Node::setAnchorPoint(const Vec2& anchor) {
     if (anchor == m_anchor) return;
     m_anchor = anchor;
-    setMoved();
+    setReshaped();
 }
 
 void Node::setContentSize(const Size& size) {
     if (size == m_contentSize) return;
     m_contentSize = size;
     setVerticesDirty();
-    setMoved();
+    setReshaped();
 }
 
 void Node::setScale(float scale) {
@@ -88,7 +83,7 @@ void Node::setRotation(float degrees) {
 }
 
 void Node::setPlacedByCorner(bool placedByCorner) {
-    if (std::exchange(m_placedByCorner, placedByCorner) != placedByCorner) setMoved();
+    if (std::exchange(m_placedByCorner, placedByCorner) != placedByCorner) setReshaped();
 }
 
 void Node::setFlippedX(bool flipped) {
@@ -101,35 +96,36 @@ void Node::setFlippedY(bool flipped) {
     setVerticesDirty();
 }
 
-Transform Node::updateTransform() const {
-    Transform local = m_local;
-    if (std::exchange(m_axesDirty, false)) {
-        float cosine = 1, sine = 0;
-        if (m_rotation != 0) {
-            float angle = -m_rotation * std::numbers::pi_v<float> / 180;
-            cosine = std::cos(angle);
-            sine = std::sin(angle);
-        }
-        local = {cosine * m_scaleX, sine * m_scaleX, -sine * m_scaleY, cosine * m_scaleY, 0, 0};
+void Node::updateAxes() const {
+    float cosine = 1, sine = 0;
+    if (m_rotation != 0) {
+        float angle = -m_rotation * std::numbers::pi_v<float> / 180;
+        cosine = std::cos(angle);
+        sine = std::sin(angle);
     }
+    m_local = {cosine * m_scaleX, sine * m_scaleX, -sine * m_scaleY, cosine * m_scaleY, 0, 0};
     Vec2 anchor(m_anchor.x * m_contentSize.width, m_anchor.y * m_contentSize.height);
-    Vec2 place = m_placedByCorner ? m_position + anchor : m_position;
-    local.tx = place.x - (local.a * anchor.x + local.c * anchor.y);
-    local.ty = place.y - (local.b * anchor.x + local.d * anchor.y);
-    m_local = local;
-    m_localDirty = false;
-    return local;
+    m_shift = m_local.apply(anchor);
+    if (m_placedByCorner) m_shift -= anchor;
+    m_axesDirty = false;
 }
 
 const Transform& Node::getTransform() const {
-    if (m_localDirty) updateTransform();
+    if (m_axesDirty) updateAxes();
+    m_local.tx = m_position.x - m_shift.x;
+    m_local.ty = m_position.y - m_shift.y;
     return m_local;
 }
 
 void Node::updateWorldTransform() const {
-    Transform local = m_localDirty ? updateTransform() : m_local;
-    m_world = m_parent ? m_parent->getWorldTransform() * local : local;
-    m_worldDirty = false;
+    static const Transform world;
+    const Transform& above = m_parent ? m_parent->getWorldTransform() : world;
+    if (m_axesDirty) updateAxes();
+    if (m_worldMark == axesUnknown) m_world = above * m_local;
+    Vec2 corner = above.apply(m_position - m_shift);
+    m_world.tx = corner.x;
+    m_world.ty = corner.y;
+    m_worldMark = known;
 }
 
 Vec2 Node::toNode(const Vec2& world) const {
@@ -155,6 +151,10 @@ bool Node::containsWorldPoint(const Vec2& world) const {
 }
 
 // Look.
+
+void Node::setVisible(bool visible) {
+    if (std::exchange(m_visible, visible) != visible && m_parent) m_parent->m_drawnKnown = false;
+}
 
 void Node::setOpacity(uint8_t opacity) {
     m_opacity = opacity;
@@ -223,9 +223,9 @@ void Node::attach(Children& list, Node* child, int order) {
     child->m_arrival = ++arrivals;
     if (!list.empty() && list.back()->m_order > order) m_childrenSorted = false;
     list.emplace_back(child);
-    m_childless = false;
-    child->m_worldDirty = false;  // so that the mark reaches everything below
-    child->setWorldDirty();
+    m_childless = m_drawnKnown = false;
+    child->m_worldMark = known;  // so that the mark reaches everything below
+    child->markWorld(axesUnknown);
     child->updateLook();
     if (!m_entered) return;
     Input::getInstance().orderChanged();
@@ -266,11 +266,13 @@ void Node::detach(Children& list, Node* child, bool cleanup) {
     Ref<Node> held(child);
     list.erase(found);
     m_childless = m_children.empty() && m_protected.empty();
+    m_drawnKnown = false;
+    if (m_visiting) std::replace(m_drawn.begin(), m_drawn.end(), child, static_cast<Node*>(nullptr));
     if (child->m_entered) child->onExit();
     if (cleanup) child->cleanup();
     child->m_parent = nullptr;
-    child->m_worldDirty = false;
-    child->setWorldDirty();
+    child->m_worldMark = known;
+    child->markWorld(axesUnknown);
     child->updateLook();
 }
 
@@ -315,7 +317,7 @@ void Node::removeAllProtectedChildren(bool cleanup) {
 void Node::setOrder(int order) {
     if (order == m_order) return;
     m_order = order;
-    if (m_parent) m_parent->m_childrenSorted = false;
+    if (m_parent) m_parent->m_childrenSorted = m_parent->m_drawnKnown = false;
     if (m_entered) Input::getInstance().orderChanged();
 }
 
@@ -504,6 +506,22 @@ void Node::removeListener(Object* listener) {
 
 // Drawing.
 
+void Node::listDrawn() {
+    if (std::exchange(m_drawnKnown, true)) return;
+    sortChildren();
+    m_drawn.clear();
+    auto list = [this](const Children& from, bool below) {
+        for (Node* child : from) {
+            if (child->m_visible && (child->m_order < 0) == below) m_drawn.push_back(child);
+        }
+    };
+    list(m_children, true);
+    list(m_protected, true);
+    m_drawn.push_back(this);
+    list(m_protected, false);
+    list(m_children, false);
+}
+
 void Node::visit(Renderer& renderer) {
     if (!m_visible) return;
     if (m_childless) {
@@ -511,15 +529,17 @@ void Node::visit(Renderer& renderer) {
         draw(renderer);
         return;
     }
-    sortChildren();
-    size_t child = 0, inner = 0;
-    while (child < m_children.size() && m_children[child]->m_order < 0) m_children[child++]->visit(renderer);
-    while (inner < m_protected.size() && m_protected[inner]->m_order < 0)
-        m_protected[inner++]->visit(renderer);
-    renderer.setGlobalOrder(m_globalOrder);
-    draw(renderer);
-    while (inner < m_protected.size()) m_protected[inner++]->visit(renderer);
-    while (child < m_children.size()) m_children[child++]->visit(renderer);
+    listDrawn();
+    bool visitedAlready = std::exchange(m_visiting, true);
+    for (size_t i = 0; i < m_drawn.size(); ++i) {
+        if (m_drawn[i] == this) {
+            renderer.setGlobalOrder(m_globalOrder);
+            draw(renderer);
+        } else if (m_drawn[i]) {
+            m_drawn[i]->visit(renderer);
+        }
+    }
+    m_visiting = visitedAlready;
 }
 
 void Node::numberDrawOrder(uint32_t round, uint32_t& next) {

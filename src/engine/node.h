@@ -16,7 +16,8 @@ namespace engine {
 
 class Renderer;
 
-class Node : public Object {
+// Aligned so that what a frame reads of every node lies in one line of the processor's cache.
+class alignas(64) Node : public Object {
 public:
     static constexpr int noTag = -1;
     using Children = std::vector<Ref<Node>>;
@@ -53,7 +54,7 @@ public:
 
     // Look. Flipping concerns the node's own picture. Opacity and colour reach the children only where that
     // is switched on.
-    virtual void setVisible(bool visible) { m_visible = visible; }
+    virtual void setVisible(bool visible);
     bool isVisible() const { return m_visible; }
     bool isShown() const;  // visible, and so is everything above it
     virtual void setOpacity(uint8_t opacity);
@@ -150,7 +151,7 @@ public:
     bool containsWorldPoint(const Vec2& world) const;
     const Transform& getTransform() const;  // to the parent
     const Transform& getWorldTransform() const {
-        if (m_worldDirty) updateWorldTransform();
+        if (m_worldMark != known) updateWorldTransform();
         return m_world;
     }
 
@@ -188,27 +189,38 @@ private:
     void attach(Children& list, Node* child, int order);
     void detach(Children& list, Node* child, bool cleanup);
     void detachAll(Children& list, bool cleanup);
-    void setMoved();
+    // What isn't known of the transform to the world: nothing, where the node lies, or its axes too.
+    enum WorldMark : uint8_t { known, placeUnknown, axesUnknown };
+    void markWorld(WorldMark mark) const;
     void setReshaped();
-    void setWorldDirty() const;
-    Transform updateTransform() const;
+    void updateAxes() const;
     void updateWorldTransform() const;
     void updateLook();
     void updateStepping();
     void step(float seconds);
     void addListener(Object* listener);
     bool hasListener(const Object* listener) const;
+    void listDrawn();
     void numberDrawOrder(uint32_t round, uint32_t& next);
 
-    // What a frame reads comes first.
+    // What every frame reads of every node comes first, and close together.
     mutable Transform m_world;
-    mutable Transform m_local;
-    mutable bool m_localDirty = true;
-    mutable bool m_axesDirty = true;  // the local transform apart from its place
-    mutable bool m_worldDirty = true;
+    mutable Vec2 m_shift;  // from the corner to the position, in the parent
+    Vec2 m_position;
+    mutable WorldMark m_worldMark = axesUnknown;
     mutable Changes m_changes = movedAndChanged;
+    mutable bool m_axesDirty = true;
     bool m_visible = true;
     bool m_childless = true;
+    uint8_t m_displayedOpacity = 255;
+    float m_globalOrder = 0;
+    Node* m_parent = nullptr;
+    std::vector<Node*> m_drawn;  // the visible children and the node itself, in the order of drawing
+    Children m_children;
+    Children m_protected;
+    int m_order = 0;
+    bool m_drawnKnown = false;
+    bool m_visiting = false;
     bool m_flippedX = false, m_flippedY = false;
     bool m_placedByCorner = false;
     bool m_childrenSorted = true;
@@ -218,19 +230,13 @@ private:
     bool m_isProtected = false;  // among its parent's children
     bool m_updates = false;
     bool m_hasTimers = false;
-    uint8_t m_opacity = 255, m_displayedOpacity = 255;
+    uint8_t m_opacity = 255;
     Color3 m_color, m_displayedColor;
-    Vec2 m_position;
+    mutable Transform m_local;  // its place is filled in when asked for
     Vec2 m_anchor;
     Size m_contentSize;
     float m_scaleX = 1, m_scaleY = 1;
     float m_rotation = 0;
-    float m_globalOrder = 0;
-    int m_order = 0;
-    Node* m_parent = nullptr;
-    Children m_children;
-    Children m_protected;
-
     uint32_t m_arrival = 0;  // the order of adding, among equal orders
     // Known to the input: the place in the order of drawing, and the last time that something below listened.
     uint32_t m_drawNumber = 0, m_listeningBelow = 0;

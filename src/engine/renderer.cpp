@@ -118,6 +118,7 @@ int Renderer::openList() {
     picture.lists[list].mixedOrder = false;
     picture.open.push_back(list);
     picture.runs = &picture.lists[list].runs;
+    picture.last = nullptr;
     return list;
 }
 
@@ -134,6 +135,7 @@ void Renderer::beginGroup(DrawGroup* group) {
 void Renderer::endGroup() {
     m_current->open.pop_back();
     m_current->runs = &m_current->lists[m_current->open.back()].runs;
+    m_current->last = nullptr;
 }
 
 void Renderer::beginClip(const Rect& world) {
@@ -150,7 +152,8 @@ Renderer::Run& Renderer::addRun(const Material& material) {
         picture.lists[picture.open.back()].mixedOrder = true;
     }
     picture.runs->push_back({m_globalOrder, static_cast<uint32_t>(picture.indexCount), 0, material});
-    return picture.runs->back();
+    picture.last = &picture.runs->back();
+    return *picture.last;
 }
 
 template <class Item>

@@ -150,6 +150,7 @@ private:
         size_t listCount = 0;
         std::vector<int> open;             // the lists that are being filled, innermost last
         std::vector<Run>* runs = nullptr;  // of the innermost
+        Run* last = nullptr;               // of those; null when nothing can be added to it
         float globalOrder = 0;
     };
 
@@ -160,11 +161,9 @@ private:
             picture.indexCount + indices > picture.indexRoom) {
             makeRoom(vertices, indices);
         }
-        if (!picture.runs->empty()) {
-            Run& last = picture.runs->back();
-            if (last.list < 0 && last.globalOrder == m_globalOrder && last.material == material) return last;
-        }
-        return addRun(material);
+        Run* last = picture.last;
+        bool fits = last && last->globalOrder == m_globalOrder && last->material == material;
+        return fits ? *last : addRun(material);
     }
     Run& addRun(const Material& material);
     void makeRoom(size_t vertices, size_t indices);

@@ -189,12 +189,12 @@ void ScrollView::scrollTo(const Vec2& offset, float seconds, bool slowsDown) {
 
 void ScrollView::advance(float seconds) {
     if (m_pressedInside && !m_pressedInside->isEntered()) letGo();
-    if (m_finger != noFinger) {
+    if (!m_scroll.running) {
+        if (m_finger == noFinger) return stopTimer({this, &ScrollView::advance});
         if (seconds > 0) m_speed = m_speed.lerp(m_moved / seconds, std::min(1.f, seconds / 0.05f));
         m_moved = {};
         return;
     }
-    if (!m_scroll.running) return stopTimer({this, &ScrollView::advance});
     m_scroll.elapsed += seconds;
     bool atEnd = m_scroll.elapsed >= m_scroll.seconds;
     float part = atEnd ? 1 : m_scroll.elapsed / m_scroll.seconds;

@@ -120,7 +120,7 @@ void Sprite::updateMesh() {
 }
 
 void Sprite::draw(Renderer& renderer) {
-    if (!m_texture || !m_texture->hasPixels()) return;
+    if (!m_material.texture || !m_material.texture->hasPixels()) return;
     Changes changes = takeChanges();
     if (m_polygon) {
         if (changes != unchanged) updateMesh();

@@ -60,13 +60,12 @@ private:
     void updateCorners();
     void updateMesh();
 
-    // What a frame reads comes first.
-    Ref<Texture> m_texture;
     // The quad, known after a change: its place in the content (mirrored: of negative size), its corners in
     // the texture, its colour.
     Rect m_placed;
     Vec2 m_corners[4];
     Color4 m_vertexColor;
+    Ref<Texture> m_texture;
     Frame::SharedPolygon m_polygon;
     std::vector<Vertex> m_meshVertices;
     Rect m_rect;    // as in a frame

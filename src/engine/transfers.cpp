@@ -10,6 +10,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/log.h"
 #include "engine/main_loop.h"
 
 namespace engine {
@@ -142,6 +143,13 @@ void TransferThread::startWaiting(Queue& queue) {
     }
 }
 
+// Names of files come as they are: what no address may hold is escaped.
+static std::string escape(const std::string& url) {
+    std::string escaped;
+    for (unsigned char c : url) escaped += c > ' ' && c < 0x7f ? std::string(1, c) : format("%%%02X", c);
+    return escaped;
+}
+
 static size_t receive(char* data, size_t size, size_t count, void* user) {
     CURL* handle = user;
     Transfer* transfer = nullptr;
@@ -159,7 +167,7 @@ void TransferThread::start(std::shared_ptr<Transfer> transfer) {
     CURL* handle = m_idle.empty() ? curl_easy_init() : m_idle.back();
     if (!m_idle.empty()) m_idle.pop_back();
     curl_easy_reset(handle);
-    curl_easy_setopt(handle, CURLOPT_URL, transfer->url.c_str());
+    curl_easy_setopt(handle, CURLOPT_URL, escape(transfer->url).c_str());
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 10L);

@@ -41,7 +41,7 @@ public:
 
     // Sending.
     void update(float seconds);
-    void sendRequest();
+    void sendRequest() { startWaiting(); }
     void setConcurrentCount(int count);
     int getConcurrentCount() const { return m_most; }
     bool isExistRequest(const std::string& url) const { return !getRequestObject(url).empty(); }
@@ -57,7 +57,8 @@ private:
     DownLoadManager();
     ~DownLoadManager() override;
 
-    void ask(const std::string& atlas, const DownloadCallback& callback, bool pvr, bool sendNow);
+    void ask(const std::string& atlas, const DownloadCallback& callback, bool pvr, bool sendNow,
+             bool readPicture);
     void doCallback(const std::string& url, const std::string& path);
 
     void onProgress(double total, double received, const std::string& url, const std::string& name) override;

@@ -19,6 +19,7 @@ struct HttpRequestObject {
     std::string name;  // below "upd/"
     int priority = 0;
     DownloadCallback callback = nullptr;
+    std::string picture;  // of the atlas, to be read before the callback; empty: the callback sees to it
     int retryCount = 0;
 };
 
@@ -37,7 +38,8 @@ public:
     static std::string getSavePath(const std::string& name);
 
 protected:
-    explicit FileRequests(int most);
+    // The most requests sending at once, and the most transfers.
+    FileRequests(int most, int mostTransfers);
     virtual ~FileRequests() = default;
 
     // From the transfers.
@@ -59,6 +61,8 @@ protected:
 
 private:
     void openDownloader();
+
+    const int m_mostTransfers;
 
     std::unique_ptr<engine::Downloader> m_downloader;
 };

@@ -5,7 +5,6 @@
 #include <map>
 #include <set>
 #include <string>
-#include <vector>
 
 #include "engine/callback.h"
 #include "resource/texture_data.h"
@@ -49,10 +48,10 @@ private:
     void loadNext();
 
     std::map<std::string, engine::Ref<CTextureData>> _mapAllTextureData;
-    std::map<std::string, CTextureData*> m_unused;
+    std::map<std::string, float> m_unused;  // seconds until their memory goes
     std::map<std::string, Loaded> m_queue;
     bool m_canLoad = true;
-    int m_released = 0;                                          // since the last pause
-    std::map<std::string, std::vector<std::string>> m_bigFiles;  // by the name of their resource
+    int m_released = 0;                                       // since the last pause
+    std::map<std::string, std::set<std::string>> m_bigFiles;  // by the name of their resource
     std::set<std::string> m_remain;
 };

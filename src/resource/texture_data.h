@@ -51,13 +51,10 @@ public:
     void SetSendRequestState(bool sent) { m_requested = sent; }
     bool isTexture2DUsed() const;  // by others than this atlas and its frames
     void releaseTextrue2D();       // unless it is used
-    bool hasTexture() const { return m_isHeld; }
-    float releaseCountdown = 0;  // seconds
 
 private:
     void stopDownloadTask();
     void downloadFinished(const std::string& path, const std::string& name, bool present);
-    void readList(const std::string& stem);
     void loadImageSuccess(engine::Texture* texture);
     void updateFrame(float seconds);
     void clearSpriteFrame();
@@ -73,7 +70,6 @@ private:
 
     engine::PropertyList m_list;
     engine::Ref<engine::Texture> m_texture;
-    bool m_isHeld = false;  // the texture has its graphics memory
     std::map<std::string, engine::Ref<engine::Frame>, std::less<>> m_frames;
     int m_frameStep = 0;  // directions whose frames are made
 };

@@ -137,10 +137,10 @@ TEST(Actions, ReachTheirValuesExactly) {
 }
 
 TEST(Actions, MembersRunByTheirOwnTime) {
+    Log log;
     Stage stage;
     Ref<Node> node = Node::create();
     stage.scene->addChild(node);
-    Log log;
     auto probe = [&](const char* name, float seconds) { return Probe::create(log, name, seconds); };
     auto say = [&](const char* text) { return call([&log, text] { log.push_back(text); }); };
     auto take = [&] { return std::exchange(log, {}); };
@@ -214,8 +214,8 @@ TEST(Actions, AStepMayStopStartAndRemove) {
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.name);
-        Stage stage;
         Log log;
+        Stage stage;
         Node* node = Node::create();  // held by the scene alone
         stage.scene->addChild(node);
         stage.frame();
@@ -227,10 +227,10 @@ TEST(Actions, AStepMayStopStartAndRemove) {
         EXPECT_EQ(log, test.log);
     }
 
+    bool later = false;
     Stage stage;
     Ref<Node> node = Node::create();
     stage.scene->addChild(node);
-    bool later = false;
     node->runAction(Sequence::create({RemoveSelf::create(), call([&] { later = true; })}));
     stage.frames(2);
     EXPECT_EQ(node->getParent(), nullptr);

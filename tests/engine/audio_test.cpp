@@ -35,10 +35,11 @@ protected:
         std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
         return samples;
     }
-    bool waitFor(float height) {
+    // Until so many samples of the height were heard in all.
+    bool waitFor(float height, ptrdiff_t count = 1) {
         return framesUntil([&] {
             std::vector<float> samples = heard();
-            return !samples.empty() && samples.back() == height;
+            return std::count(samples.begin(), samples.end(), height) >= count;
         });
     }
 
@@ -57,21 +58,21 @@ TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
 
     int looping = audio.play("long.wav", true, 0.25f);
     ASSERT_TRUE(waitFor(0.125f));
+    constexpr ptrdiff_t whole = 2 * 4410;
     int first = audio.play("short.wav");
-    ASSERT_TRUE(waitFor(0.375f) && waitFor(0.125f));
+    ASSERT_TRUE(waitFor(0.375f, whole));
     int second = audio.play("short.wav");
     EXPECT_NE(first, second);
     audio.stop(first);  // ended long ago
-    ASSERT_TRUE(waitFor(0.375f) && waitFor(0.125f));
+    ASSERT_TRUE(waitFor(0.375f, 2 * whole));
     audio.setVolume(looping, 0.5f);
     ASSERT_TRUE(waitFor(0.25f));
     audio.stop(looping);
-    ASSERT_TRUE(waitFor(0));
+    ASSERT_TRUE(framesUntil([&] { return heard().back() == 0; }));
 
-    // Both short sounds were whole, and there is no gap wherever the long one repeats. A busy machine makes a
-    // few.
+    // There is no gap wherever the long sound repeats. A busy machine makes a few.
     std::vector<float> samples = heard();
-    EXPECT_EQ(std::count(samples.begin(), samples.end(), 0.375f), 2 * 2 * 4410);
+    EXPECT_EQ(std::count(samples.begin(), samples.end(), 0.375f), 2 * whole);
     int gaps = 0;
     for (size_t i = 1; i < samples.size(); ++i) gaps += samples[i] == 0 && samples[i - 1] != 0;
     EXPECT_LE(gaps, 5);

@@ -155,6 +155,12 @@ TEST(ScrollView, PagesTurnWhole) {
     book->scrollToPage(1, 0.25f);
     stage.frames(3);
     EXPECT_THAT(take(), ElementsAre("at 1", "turned to 1"));
+    // In code also under a resting finger.
+    Input::getInstance().touchBegan(1, {50, 50});
+    book->scrollToPage(2, 0.25f);
+    stage.frames(3);
+    EXPECT_THAT(take(), ElementsAre("at 2", "turned to 2"));
+    Input::getInstance().touchEnded(1, {50, 50});
     book->jumpToPage(0);
     stage.frames(3);
     EXPECT_THAT(take(), ElementsAre("at 0"));

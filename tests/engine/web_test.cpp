@@ -108,7 +108,7 @@ TEST_F(Web, ManyFilesComeOverFewConnections) {
         EXPECT_TRUE(succeeded.insert(name).second);
     };
     for (size_t i = 0; i < count; ++i) {
-        std::string name = "map/" + std::to_string(i % 7) + "/" + std::to_string(i) + ".jpg";
+        std::string name = "map/" + std::to_string(i % 7) + "/" + std::to_string(i) + " 名.jpg";
         downloader.start(server.url("/" + name), folder.path() + "upd/" + name, name);
     }
     ASSERT_TRUE(framesUntil([&] { return succeeded.size() == count; }));

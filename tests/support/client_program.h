@@ -19,6 +19,7 @@ class ClientProgram {
 public:
     ClientProgram() {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        setenv("LP_NUM_THREADS", "1", 0);  // the tests run side by side
         engine::Files::getInstance().setWritablePath(m_folder.path());
         engine::Files::getInstance().setPackagedPath(sourceFolder() + "/sandbox/data");
     }
@@ -50,7 +51,8 @@ public:
     // (false when it doesn't within some real seconds).
     void frame(float seconds = 1 / 60.f) { loop.frame(seconds); }
     void pass(float seconds) {
-        for (; seconds > 0; seconds -= 0.1f) frame(0.1f);
+        const int frames = 10;
+        for (int i = 0; i < frames; ++i) frame(seconds / frames);
     }
     bool until(const std::function<bool()>& condition, double seconds = 20) {
         const auto start = std::chrono::steady_clock::now();

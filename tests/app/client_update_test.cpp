@@ -1,0 +1,97 @@
+// The start of the application, and what the driver does in each tick.
+#include "app/client_update.h"
+
+#include <ctime>
+
+#include "net/tcp_client.h"
+#include "proto/Game_Person.pb.h"
+#include "role/role_manager.h"
+#include "sandbox/game_server.h"
+#include "support/client_program.h"
+#include "world/world.h"
+
+namespace {
+
+constexpr float tick = 0.0171f;  // a frame in which the driver is called once
+
+class Driver : public testing::Test {
+protected:
+    Driver() {
+        program.start();
+        client.connect("127.0.0.1", server.port());
+        program.until([&] { return client.is_connected(); });
+        program.frame();
+        client.register_ClientMsg(ID_COMMAND_WORD_RoleHpChange, this, &Driver::onMessage);
+    }
+    void onMessage(int, const std::string&) { ++messages; }
+
+    ClientProgram program;
+    sandbox::GameServer server;
+    c_tcp_client& client = *c_tcp_client::getSingleton();
+    ClientState& state = ClientState::getInstance();
+    int messages = 0;
+};
+
+}  // namespace
+
+TEST(Start, TheFirstPictureComesAtOnceAndFitsTheScreen) {
+    const struct {
+        engine::Size screen, design;
+    } cases[] = {{{2400, 1080}, {1600, 720}}, {{1024, 768}, {1280, 960}}, {{1920, 1080}, {1280, 720}}};
+    for (const auto& expected : cases) {
+        ClientProgram program;
+        engine::View& view = engine::View::getInstance();
+        view.setFrameSize(expected.screen.width, expected.screen.height);
+        program.start();
+        if (&expected == cases) {
+            // Half a second on a machine of its own; the tests share theirs.
+            EXPECT_LT(double(std::clock()) / CLOCKS_PER_SEC, 1) << "since the process began";
+        }
+        EXPECT_EQ(view.getVisibleSize(), expected.design);
+    }
+}
+
+TEST(Start, UpdatedFilesWinOverInstalledOnesAndTheseOverLooseOnes) {
+    ClientProgram program;
+    for (const char* place : {"upd/bk.png", "upd/map/a", "upd/map/poing.png", "upd/Script/a", "map/b", "b"}) {
+        program.write(place, place);
+    }
+    program.start();
+    const engine::Files& files = engine::Files::getInstance();
+    EXPECT_EQ(files.readText("bk.png"), "upd/bk.png");
+    EXPECT_EQ(files.fullPath("poing.png"), sourceFolder() + "/sandbox/data/poing.png");
+    EXPECT_EQ(files.readText("a"), "upd/map/a");
+    EXPECT_EQ(files.readText("b"), "b");
+}
+
+TEST_F(Driver, TakesTheWorldDownOnceTheNextScreenStands) {
+    World::getInstance().open();
+    RoleManager::getInstance().init(7);
+    program.frame(tick);
+    program.frame(tick);
+    state.m_nGameState = GameState::roleSelection;
+    program.frame(tick);
+    EXPECT_TRUE(RoleManager::getInstance().getLocalPlayer());
+    program.frame(tick);
+    EXPECT_FALSE(RoleManager::getInstance().getLocalPlayer());
+    EXPECT_FALSE(World::getInstance().IsInitLuaLayerOK());
+}
+
+TEST_F(Driver, KeepsMessagesForTheNewMapWhileItChanges) {
+    World::getInstance().open();
+    World::getInstance().m_bInMapChange = true;
+    server.sendBytes(sandbox::GameServer::frame(ID_COMMAND_WORD_RoleHpChange, ""));
+    EXPECT_FALSE(program.until([&] { return messages > 0; }, 0.3));
+    World::getInstance().m_bInMapChange = false;
+    EXPECT_TRUE(program.until([&] { return messages > 0; }));
+}
+
+TEST_F(Driver, TakesSilenceForAFaultInTheWorldAlone) {
+    program.pass(60);
+    EXPECT_TRUE(client.is_connected());
+    World::getInstance().open();
+    program.pass(5.5f);
+    server.take(ID_COMMAND_WORD_CS_heartbeat);
+    program.pass(15);
+    EXPECT_FALSE(client.is_connected());
+}

@@ -1,0 +1,139 @@
+// From the launch to the server list and the login screen, as players see it.
+#include "app/play_video.h"
+#include "app/update_scene.h"
+#include "base/settings.h"
+#include "config/game_config.h"
+#include "engine/web_view.h"
+#include "login/screens.h"
+#include "sandbox/web.h"
+#include "support/client_program.h"
+
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+class Start : public testing::Test {
+protected:
+    void start(bool agreed, const std::string& agentAddress) {
+        program.write("upd/config.xml",
+                      "<config><url>" + agentAddress + "</url><promoter>7</promoter></config>");
+        ClientCfg::getInstance().setInt("general", "AllowAgreement_1", agreed);
+        program.start();
+    }
+    void start(bool agreed = true) { start(agreed, web.url("/agent")); }
+
+    template <class Scene>
+    bool comesTo() {
+        return program.until([&] { return dynamic_cast<Scene*>(program.loop.getRunningScene()); });
+    }
+    bool comesTo(const std::string& nameOrText) {
+        return program.until([&] { return isSeen(nameOrText); });
+    }
+    // On the screen: the frames that wait stand far outside.
+    bool isSeen(const std::string& nameOrText) {
+        engine::Node* node = program.find(nameOrText);
+        return node && node->toWorld({0, 0}).x > -100;
+    }
+    // At a place of a frame.
+    void tap(const std::string& frame, float x, float y) {
+        ASSERT_TRUE(isSeen(frame));
+        const engine::Vec2 place = program.find(frame)->toWorld({x, y});
+        engine::Input::getInstance().touchBegan(1, place);
+        engine::Input::getInstance().touchEnded(1, place);
+        program.frame();
+    }
+    void refuse(const std::string& frame) { tap(frame, 160, 45); }
+    void agree(const std::string& frame) { tap(frame, 460, 45); }
+
+    sandbox::Web web{sourceFolder() + "/sandbox/web"};
+    ClientProgram program;
+};
+
+}  // namespace
+
+TEST_F(Start, TheFirstRunLeadsThroughTheAgreementsToTheServerList) {
+    start(false);
+    ASSERT_TRUE(comesTo("leaderFrame"));
+    program.screenshot("start-1-welcome");
+
+    const engine::Vec2 text(30, 105);  // where the summary begins in its frame
+    tap("leaderFrame", text.x + 20, text.y + 40);
+    EXPECT_TRUE(isSeen("agreementFrame"));
+    EXPECT_FALSE(isSeen("leaderFrame"));
+    program.pass(0.5f);
+    program.screenshot("start-2-agreement");
+    tap("agreementFrame", 485, 425);
+    tap("leaderFrame", text.x + 310, text.y + 70);
+    auto* page = dynamic_cast<engine::WebView*>(program.find("webView"));
+    EXPECT_TRUE(page && program.until([&] { return page->getText().find("隐私政策") != std::string::npos; }));
+    EXPECT_TRUE(isSeen("webView"));
+    program.screenshot("start-3-privacy");
+    tap("agreementFrame", 485, 425);
+
+    agree("leaderFrame");
+    program.screenshot("start-4-permissions");
+    agree("powerFrame");
+    EXPECT_EQ(ClientCfg::getInstance().getInt("general", "AllowAgreement_1", 0), 1);
+    EXPECT_EQ(ClientCfg::getInstance().getInt("general", "AllowPower", 0), 1);
+    program.screenshot("start-5-logo");
+
+    ASSERT_TRUE(comesTo<PlayVideo>());
+    program.until([] { return false; }, 0.5);
+    program.screenshot("start-6-film");
+    program.pass(3);
+    ASSERT_TRUE(comesTo<UpdateScene>());
+    ASSERT_TRUE(comesTo("SceneServerList"));
+    program.screenshot("start-7-server-list");
+    EXPECT_EQ(gameConfig::getInstance()->getZoneItem("sandbox")->groups[0].servers[0].ip, "127.0.0.1");
+    EXPECT_TRUE(engine::Files::getInstance().exists("upd/picinfo.txt"));
+}
+
+TEST_F(Start, ALaterRunUpdatesAndComesToTheLoginScreen) {
+    web.answer("/update/picinfo.txt\n slow 2000\n/servers/donghai/LOText_3.png\n slow 2000");
+    start();
+    program.screenshot("later-1-logo");
+    ASSERT_TRUE(comesTo<PlayVideo>());
+    program.tap("");  // anywhere
+    ASSERT_TRUE(comesTo<UpdateScene>());
+    ASSERT_TRUE(comesTo("正在更新游戏必备资源，请稍等"));
+    program.until([&] { return !program.isShown("0%"); }, 1);
+    program.screenshot("later-2-update");
+    ASSERT_TRUE(comesTo("SceneServerList"));
+
+    login::updateServerFiles(gameConfig::getInstance()->getZoneItem("sandbox")->groups[0].servers[0].oemid);
+    ASSERT_TRUE(comesTo("LOText_3.png"));
+    program.until([&] { return program.isShown("50."); }, 0.3);
+    program.screenshot("later-3-server-update");
+    ASSERT_TRUE(comesTo("LoginUi"));
+    program.screenshot("later-4-login");
+}
+
+TEST_F(Start, WhoRefusesTheAgreementLeavesAndIsAskedAgain) {
+    start(false);
+    ASSERT_TRUE(comesTo("leaderFrame"));
+    refuse("leaderFrame");
+    EXPECT_TRUE(program.loop.hasEnded());
+    EXPECT_EQ(ClientCfg::getInstance().getInt("general", "AllowAgreement_1", 0), 0);
+}
+
+TEST_F(Start, WithoutTheWebTheLastServersCount) {
+    program.write("CliOServerList.json", R"({"config": {"agentid": "old", "officialurl": "http://127.0.0.1:9/"},
+                                              "zone": [{"name": "one", "server": {"name": "first"}}]})");
+    start(true, "http://127.0.0.1:9/agent");
+    ASSERT_TRUE(comesTo<PlayVideo>());
+    EXPECT_EQ(gameConfig::getInstance()->getZoneItem("old")->groups[0].servers[0].name, "first");
+    program.pass(3);
+    ASSERT_TRUE(comesTo("flist.txt文件下载失败！"));
+    program.screenshot("away-update-failed");
+}
+
+// The page of somebody else's network, or an enciphered answer in the place of the plain one.
+TEST_F(Start, OnlyADocumentReplacesTheLastServers) {
+    const std::string good = R"({"zone": []})";
+    program.write("CliOServerList.json", good);
+    web.answer("/agent\n text <html>{Log in to this network}</html>");
+    start();
+    ASSERT_TRUE(comesTo<PlayVideo>());
+    EXPECT_EQ(engine::Files::getInstance().readText("CliOServerList.json"), good);
+}
