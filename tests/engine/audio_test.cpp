@@ -19,13 +19,14 @@ protected:
     ~Sound() override { engine::MainLoop::getInstance().close(); }
 
     // A file of one unchanging height: where sounds overlap, the heights add up.
-    void makeSound(const std::string& name, float height, int length) {
+    void makeSound(const std::string& name, int channels, float height, int length) {
         std::string samples;
         int16_t value = static_cast<int16_t>(height * 32768);
-        for (int i = 0; i < 2 * length; ++i) samples.append(reinterpret_cast<char*>(&value), 2);
+        for (int i = 0; i < channels * length; ++i) samples.append(reinterpret_cast<char*>(&value), 2);
         auto number = [](uint32_t value) { return std::string(reinterpret_cast<char*>(&value), 4); };
-        std::string head = "WAVEfmt " + number(16) + number(0x20001) + number(44100) + number(176400) +
-                           number(0x100004) + "data" + number(samples.size()) + samples;
+        std::string head = "WAVEfmt " + number(16) + number(channels << 16 | 1) + number(44100) +
+                           number(88200 * channels) + number(16 << 16 | 2 * channels) + "data" +
+                           number(samples.size()) + samples;
         Files::getInstance().write(folder.path() + name, "RIFF" + number(head.size()) + head);
     }
 
@@ -35,20 +36,22 @@ protected:
         std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
         return samples;
     }
+    ptrdiff_t count(float height) const {
+        std::vector<float> samples = heard();
+        return std::count_if(samples.begin(), samples.end(),
+                             [&](float sample) { return std::abs(sample - height) < 1e-5f; });
+    }
     // Until so many samples of the height were heard in all.
-    bool waitFor(float height, ptrdiff_t count = 1) {
-        return framesUntil([&] {
-            std::vector<float> samples = heard();
-            return std::count(samples.begin(), samples.end(), height) >= count;
-        });
+    bool waitFor(float height, ptrdiff_t wanted = 1) {
+        return framesUntil([&] { return count(height) >= wanted; });
     }
 
     TemporaryFolder folder;
 };
 
 TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
-    makeSound("short.wav", 0.25, 4410);
-    makeSound("long.wav", 0.5, 1000);
+    makeSound("short.wav", 1, 0.25, 4410);
+    makeSound("long.wav", 2, 0.5, 1000);
     Files::getInstance().write(folder.path() + "broken.mp3", std::string(5000, '\x5a'));
     Files::getInstance().write(folder.path() + "empty.mp3", "");
     Audio& audio = Audio::getInstance();
@@ -72,7 +75,7 @@ TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
 
     // There is no gap wherever the long sound repeats. A busy machine makes a few.
     std::vector<float> samples = heard();
-    EXPECT_EQ(std::count(samples.begin(), samples.end(), 0.375f), 2 * whole);
+    EXPECT_EQ(count(0.375f), 2 * whole);
     int gaps = 0;
     for (size_t i = 1; i < samples.size(); ++i) gaps += samples[i] == 0 && samples[i - 1] != 0;
     EXPECT_LE(gaps, 5);
