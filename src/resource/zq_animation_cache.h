@@ -1,4 +1,5 @@
-// What the background work on pictures and files is done for: so far, the server whose private files are used.
+// What the background work on pictures and files is done for: so far, the server whose private files are
+// used.
 #pragma once
 
 #include <string>

@@ -120,13 +120,15 @@ TEST_F(Start, WhoRefusesTheAgreementLeavesAndIsAskedAgain) {
 }
 
 TEST_F(Start, WithoutTheWebTheLastServersCount) {
-    program.write("CliOServerList.json", R"({"config": {"agentid": "old", "officialurl": "http://127.0.0.1:9/"},
+    program.write("CliOServerList.json",
+                  R"({"config": {"agentid": "old", "officialurl": "http://127.0.0.1:9/"},
                                               "zone": [{"name": "one", "server": {"name": "first"}}]})");
     start(true, "http://127.0.0.1:9/agent");
     ASSERT_TRUE(comesTo<PlayVideo>());
     EXPECT_EQ(gameConfig::getInstance()->getZoneItem("old")->groups[0].servers[0].name, "first");
     program.pass(3);
     ASSERT_TRUE(comesTo("flist.txt文件下载失败！"));
+    program.until([] { return false; }, 0.7);  // the film begins
     program.screenshot("away-update-failed");
 }
 
@@ -160,7 +162,8 @@ TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
     web.answer(R"(/agent
   text {"config": {"version": "2.1.0", "needUpgrade": 1, "ClientDownUrl": "{web}/apk/app.apk"}, "zone": []}
 /apk/7/app.apk
-  text )" + package + "\n  slow 100000\n  cut 30000");
+  text )" + package +
+               "\n  slow 100000\n  cut 30000");
     start();
     ASSERT_TRUE(comesTo("最新版本:2.1.0"));
     EXPECT_TRUE(isSeen("当前版本:2.0.5"));
