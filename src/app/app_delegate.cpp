@@ -17,6 +17,7 @@
 #include "engine/view.h"
 #include "item/item_knowledge.h"
 #include "login/screens.h"
+#include "lua/script.h"
 #include "net/tcp_client.h"
 
 using engine::Files;
@@ -45,6 +46,8 @@ static void PrintTypeSize() {
 static void setSearchPaths() {
     Files& files = Files::getInstance();
     const std::string writable = files.getWritablePath(), updated = writable + "upd/";
+    LuaControl::GetInstance()->SetPath(updated);
+    LuaControl::GetInstance()->SetPathPre(updated);
     files.addSearchPath(updated, true);
     for (const std::string& root : {updated, writable}) {
         if (root != updated) files.addSearchPath(root);
@@ -52,6 +55,8 @@ static void setSearchPaths() {
             files.addSearchPath(root + folder);
         }
     }
+    LuaControl::GetInstance()->SetPath(updated);
+    LuaControl::GetInstance()->SetPathPre(updated);
 }
 
 // The game's lower floors don't know the device nor each other's tables.

@@ -8,6 +8,7 @@
 #include "engine/main_loop.h"
 #include "item/package_manager.h"
 #include "login/select_role.h"
+#include "lua/event_manage.h"
 #include "net/tcp_client.h"
 #include "role/role_manager.h"
 #include "widgets/link_box.h"
@@ -43,6 +44,9 @@ void ClientUpdate::destroy() {
     client.shutdown();
 }
 
+// Every manager that moves has its line here or in updateWorld, in the order in which they build on each
+// other: the connection first; then, in every state, standing roles, effects, packages, files and atlases;
+// then the world's; the round of sounds last.
 void ClientUpdate::update(float seconds) {
     base::setGameTime(base::gameTime() + static_cast<int64_t>(seconds * 1000));
     followGameState();
@@ -69,15 +73,17 @@ void ClientUpdate::followGameState() {
     m_gameState = wanted;
 }
 
-// The order counts: server settings, hot keys, roles, things on the ground, containers, skills, map, world.
+// In this order: server settings, hot keys, roles, things on the ground, containers, skills, map, world.
 void ClientUpdate::leaveWorld() {
     RoleManager::getInstance().destory();
     PackageManager::getInstance().destroy();
     World::getInstance().close();
 }
 
-// The order counts: roles, downloads, map, world, skills, things on the ground, stalls, instances.
-void ClientUpdate::updateWorld(float /*seconds*/) {}
+// In this order: roles, downloads, map, world, skills, things on the ground, stalls, instances.
+void ClientUpdate::updateWorld(float seconds) {
+    World::getInstance().update(seconds);
+}
 
 void ClientUpdate::SaveTime(Moment moment, int64_t time) {
     m_times[static_cast<int>(moment)] = time;
@@ -142,8 +148,11 @@ void ClientUpdate::linkLost() {
     }
 }
 
+// First everything that goes on by itself stops, in this order: automatic play, the player, map, downloads,
+// buffs, windows.
 void ClientUpdate::linkLostInWorld() {
     engine::log("line Out");
+    raiseLuaEvent(LuaEvent::Exchange_MsgEvent, "%s%i%i", "RecvCancel", 0, 0);  // an open exchange is over
     ClientState& state = ClientState::getInstance();
     auto* scene = engine::MainLoop::getInstance().getRunningScene();
     if (scene) scene->removeChildByName(widgets::relinkBoxName);

@@ -5,6 +5,8 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/files.h"
+#include "engine/java.h"
 #include "engine/log.h"
 #include "engine/view.h"
 
@@ -28,6 +30,10 @@ Application* Application::getInstance() {
 int Application::run() {
     using Clock = std::chrono::steady_clock;
     MainLoop& loop = MainLoop::getInstance();
+#ifdef __ANDROID__
+    Java::setActivity(static_cast<jobject>(SDL_AndroidGetActivity()));
+    Files::getInstance().setWritablePath(SDL_AndroidGetInternalStoragePath());
+#endif
     initGLContextAttrs();
     if (!applicationDidFinishLaunching()) return 1;
 

@@ -29,7 +29,7 @@ void CppLua::destroyInstance() {
     delete std::exchange(m_pObject, nullptr);
 }
 
-CppLua::CppLua() : m_lastHandle(handlesStart), m_lastWindowId(windowsStart) {
+CppLua::CppLua() : m_nNodeHandleID(handlesStart), m_nUsedLayerID(windowsStart) {
     LuaControl::GetInstance()->SetDecryptKey(base::deployment().scriptKey);
 }
 
@@ -45,18 +45,19 @@ void CppLua::Init() {
 
 void CppLua::ClearAllData() {
     m_nodes.clear();
-    m_handles.clear();
+    m_mapNodeHandle.clear();
     m_actions.clear();
-    m_closeFunctions.clear();
-    m_lastHandle = handlesStart;
-    m_windowIds.clear();
-    m_windows.clear();
-    m_lastWindowId = windowsStart;
-    m_skillWindows.clear();
-    m_timers.clear();
-    m_newTimers.clear();
-    m_timersMarked = false;
-    m_touchPoint = {};
+    m_mapCloseLua.clear();
+    m_nNodeHandleID = handlesStart;
+    m_mapLayerName.clear();
+    m_mapLayerData.clear();
+    m_nUsedLayerID = windowsStart;
+    m_vecSkillLayer.clear();
+    m_vecTimeEvent.clear();
+    m_vecAddTimeEvent.clear();
+    m_bTimeEventDirty = false;
+    m_mapEditBox.clear();
+    m_TouchPoint = {};
     m_newLuaTip = false;
     m_npcTypeId = m_npcId = 0;
 }
@@ -68,33 +69,33 @@ void CppLua::DoEvent(float seconds) {
 // Handles.
 
 uint32_t CppLua::RegisterNodeHandle(engine::Node* node) {
-    m_handles[++m_lastHandle] = node;
-    return m_lastHandle;
+    m_mapNodeHandle[++m_nNodeHandleID] = node;
+    return m_nNodeHandleID;
 }
 
 uint32_t CppLua::RegisterNodeHandle(engine::Action* action) {
-    m_handles[++m_lastHandle] = action;
-    m_actions[m_lastHandle] = action;
-    return m_lastHandle;
+    m_mapNodeHandle[++m_nNodeHandleID] = action;
+    m_actions[m_nNodeHandleID] = action;
+    return m_nNodeHandleID;
 }
 
 engine::Object* CppLua::GetNodeHandleID(uint32_t handle) const {
-    auto found = m_handles.find(handle);
-    return found == m_handles.end() ? nullptr : found->second;
+    auto found = m_mapNodeHandle.find(handle);
+    return found == m_mapNodeHandle.end() ? nullptr : found->second;
 }
 
 void CppLua::DeleterNodeHodeHandle(uint32_t handle) {
     if (handle == 0) return;
-    m_handles.erase(handle);
+    m_mapNodeHandle.erase(handle);
     m_actions.erase(handle);
-    auto function = m_closeFunctions.extract(handle);
+    auto function = m_mapCloseLua.extract(handle);
     if (function.empty() || !c_tcp_client::getSingleton()->is_connected()) return;
     if (ClientState::getInstance().m_nLinkState != LinkState::mapServer) return;
     LuaControl::GetInstance()->CallFunc(function.mapped(), "");
 }
 
 void CppLua::AddCloseLua(uint32_t handle, const std::string& function) {
-    if (handle != 0) m_closeFunctions[handle] = function;
+    if (handle != 0) m_mapCloseLua[handle] = function;
 }
 
 // What is kept of a widget.
@@ -167,7 +168,7 @@ engine::Node* CppLua::GetNode(const std::string& window, const std::string& path
     QXLayer* layer = GetUsedLayer(window);
     if (path.empty()) return layer;
     if (layer) return layer->GetNodeByName(path);
-    for (const auto& [id, other] : m_windows) {
+    for (const auto& [id, other] : m_mapLayerData) {
         if (engine::Node* node = other->GetNodeByName(path)) return node;
     }
     return nullptr;
@@ -178,33 +179,53 @@ QXLayer* CppLua::getWindow(const engine::Object* node) const {
     return record && record->identity ? GetUsedLayer(record->identity->getRootLayerName()) : nullptr;
 }
 
+// Boxes to type in.
+
+void CppLua::AddEditBox(QXEditBox* box) {
+    if (box) m_mapEditBox.try_emplace(box);
+}
+
+void CppLua::ClearEditBox(QXEditBox* box) {
+    auto found = m_mapEditBox.find(box);
+    if (found != m_mapEditBox.end()) found->second.clear();
+}
+
+void CppLua::AddEditBoxEntry(QXEditBox* box, const std::string& key, const std::string& value) {
+    if (box) m_mapEditBox[box][key] = value;
+}
+
+const std::map<std::string, std::string>* CppLua::GetEditBoxTranslateEntry(QXEditBox* box) const {
+    auto found = m_mapEditBox.find(box);
+    return found == m_mapEditBox.end() ? nullptr : &found->second;
+}
+
 // Windows.
 
 uint32_t CppLua::GetNewUsedID() {
-    return m_lastWindowId = m_lastWindowId < lastWindow ? m_lastWindowId + 1 : windowsAgain;
+    return m_nUsedLayerID = m_nUsedLayerID < lastWindow ? m_nUsedLayerID + 1 : windowsAgain;
 }
 
 void CppLua::AddLayerData(const std::string& name, QXLayer* window, int id) {
-    m_windowIds[name] = id;
-    m_windows[id] = window;
+    m_mapLayerName[name] = id;
+    m_mapLayerData[id] = window;
 }
 
 void CppLua::DelLayerNode(int id) {
     if (id == 0) return;
-    auto name =
-        std::find_if(m_windowIds.begin(), m_windowIds.end(), [&](auto& entry) { return entry.second == id; });
-    if (name != m_windowIds.end()) {
+    auto name = std::find_if(m_mapLayerName.begin(), m_mapLayerName.end(),
+                             [&](auto& entry) { return entry.second == id; });
+    if (name != m_mapLayerName.end()) {
         LuaEventManage::getInstance().Unregister(name->first);
-        m_windowIds.erase(name);
+        m_mapLayerName.erase(name);
     }
-    auto found = m_windows.find(id);
-    if (found == m_windows.end()) return;
+    auto found = m_mapLayerData.find(id);
+    if (found == m_mapLayerData.end()) return;
     QXLayer* window = found->second;
     UnRegistTimeWithLayer(window);
-    std::erase_if(m_newTimers, [&](const sTimeFucEvent& timer) { return timer.pLayer == window; });
-    auto skill = std::find(m_skillWindows.begin(), m_skillWindows.end(), window);
-    if (skill != m_skillWindows.end()) m_skillWindows.erase(skill);
-    m_windows.erase(found);
+    std::erase_if(m_vecAddTimeEvent, [&](const sTimeFucEvent& timer) { return timer.pLayer == window; });
+    auto skill = std::find(m_vecSkillLayer.begin(), m_vecSkillLayer.end(), window);
+    if (skill != m_vecSkillLayer.end()) m_vecSkillLayer.erase(skill);
+    m_mapLayerData.erase(found);
 }
 
 QXLayer* CppLua::GetUsedLayer(const std::string& name) const {
@@ -212,13 +233,13 @@ QXLayer* CppLua::GetUsedLayer(const std::string& name) const {
 }
 
 int CppLua::GetUsedLayerID(const std::string& name) const {
-    auto found = m_windowIds.find(name);
-    return name.empty() || found == m_windowIds.end() ? 0 : found->second;
+    auto found = m_mapLayerName.find(name);
+    return name.empty() || found == m_mapLayerName.end() ? 0 : found->second;
 }
 
 QXLayer* CppLua::GetUsedLayerWithID(int id) const {
-    auto found = m_windows.find(id);
-    return id <= 0 || found == m_windows.end() ? nullptr : found->second;
+    auto found = m_mapLayerData.find(id);
+    return id <= 0 || found == m_mapLayerData.end() ? nullptr : found->second;
 }
 
 void CppLua::OpenShowLayer(const std::string& name) {

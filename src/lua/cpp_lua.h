@@ -17,6 +17,7 @@
 #include "map/map_point.h"
 #include "net/messages.h"
 
+class QXEditBox;
 class QXLayer;
 class WidgetIdentity;
 
@@ -98,8 +99,8 @@ public:
     int GetUsedLayerID(const std::string& name) const;
     QXLayer* GetUsedLayerWithID(int id) const;
     void OpenShowLayer(const std::string& name);
-    void AddSkillLayer(QXLayer* window) { m_skillWindows.push_back(window); }
-    const std::vector<QXLayer*>& GetSkillLayer() const { return m_skillWindows; }
+    void AddSkillLayer(QXLayer* window) { m_vecSkillLayer.push_back(window); }
+    const std::vector<QXLayer*>& GetSkillLayer() const { return m_vecSkillLayer; }
 
     // Timers of windows: they call `function` with the id, the node's handle and the number of calls so far,
     // `count` times or without end. Removed ones stop at once; those added in this frame can't be removed
@@ -113,9 +114,16 @@ public:
     void UnRegistTimeWithEx(QXLayer* window, int id, const std::string& function, int64_t node);
     void DoTimeEvent(float seconds);
 
+    // Boxes to type in, with texts that stand for others.
+    void AddEditBox(QXEditBox* box);
+    void DelEditBox(QXEditBox* box) { m_mapEditBox.erase(box); }
+    void ClearEditBox(QXEditBox* box);
+    void AddEditBoxEntry(QXEditBox* box, const std::string& key, const std::string& value);
+    const std::map<std::string, std::string>* GetEditBoxTranslateEntry(QXEditBox* box) const;  // or null
+
     // The last place touched.
-    void SetTouchPoint(const engine::Vec2& point) { m_touchPoint = point; }
-    const engine::Vec2& GetTouchPoint() const { return m_touchPoint; }
+    void SetTouchPoint(const engine::Vec2& point) { m_TouchPoint = point; }
+    const engine::Vec2& GetTouchPoint() const { return m_TouchPoint; }
 
     // Messages between the server's scripts and the windows'. They wait until the windows are ready.
     void MsgRegister();
@@ -171,21 +179,22 @@ private:
     static CppLua* m_pObject;
 
     std::unordered_map<const engine::Object*, NodeRecord> m_nodes;
-    std::unordered_map<uint32_t, engine::Object*> m_handles;
+    std::unordered_map<uint32_t, engine::Object*> m_mapNodeHandle;
     std::unordered_map<uint32_t, engine::Ref<engine::Action>> m_actions;
-    std::unordered_map<uint32_t, std::string> m_closeFunctions;
-    uint32_t m_lastHandle;
+    std::unordered_map<uint32_t, std::string> m_mapCloseLua;
+    uint32_t m_nNodeHandleID;
 
-    std::map<std::string, int> m_windowIds;
-    std::map<int, QXLayer*> m_windows;
-    uint32_t m_lastWindowId;
-    std::vector<QXLayer*> m_skillWindows;
+    std::map<std::string, int> m_mapLayerName;
+    std::map<int, QXLayer*> m_mapLayerData;
+    uint32_t m_nUsedLayerID;
+    std::vector<QXLayer*> m_vecSkillLayer;
 
-    std::vector<sTimeFucEvent> m_timers;
-    std::vector<sTimeFucEvent> m_newTimers;
-    bool m_timersMarked = false;
+    std::vector<sTimeFucEvent> m_vecTimeEvent;
+    std::vector<sTimeFucEvent> m_vecAddTimeEvent;
+    bool m_bTimeEventDirty = false;
 
-    engine::Vec2 m_touchPoint;
+    std::unordered_map<QXEditBox*, std::map<std::string, std::string>> m_mapEditBox;
+    engine::Vec2 m_TouchPoint;
 
     net::Handlers m_messageHandlers;
     std::deque<std::shared_ptr<const SIS_Other_LuaMessage>> m_waitingMessages;

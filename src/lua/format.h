@@ -22,9 +22,12 @@ enum class Token : uint8_t { none, b, i, l, c, d, f, p, s, bt, si, ui, ul, ll, u
 struct Argument {
     enum class Kind : uint8_t { nothing, truth, number, text, pointer };
     Kind kind = Kind::nothing;
-    double number = 0;
-    std::string_view text{};
-    const void* pointer = nullptr;
+    size_t length = 0;  // of the text
+    union {
+        double number = 0;
+        const char* text;
+        const void* pointer;
+    };
 };
 
 constexpr Token tokenNamed(std::string_view name) {
@@ -78,26 +81,44 @@ constexpr bool fits(Token token) {
     }
 }
 
+constexpr Argument numberArgument(double value) {
+    return {.kind = Argument::Kind::number, .number = value};
+}
+
 constexpr Argument integerArgument(Token token, int64_t value) {
     switch (token) {
         case Token::b:
-            return {Argument::Kind::truth, static_cast<double>(value & 1)};
+            return {.kind = Argument::Kind::truth, .number = static_cast<double>(value & 1)};
         case Token::i:
-            return {Argument::Kind::number, static_cast<double>(static_cast<int32_t>(value))};
+            return numberArgument(static_cast<int32_t>(value));
         case Token::ui:
-            return {Argument::Kind::number, static_cast<double>(static_cast<uint32_t>(value))};
+            return numberArgument(static_cast<uint32_t>(value));
         case Token::bt:
-            return {Argument::Kind::number, static_cast<double>(static_cast<int8_t>(value))};
+            return numberArgument(static_cast<int8_t>(value));
         case Token::si:
-            return {Argument::Kind::number, static_cast<double>(static_cast<int16_t>(value))};
+            return numberArgument(static_cast<int16_t>(value));
         case Token::usi:
-            return {Argument::Kind::number, static_cast<double>(static_cast<uint16_t>(value))};
+            return numberArgument(static_cast<uint16_t>(value));
         case Token::ul:
         case Token::ull:
-            return {Argument::Kind::number, static_cast<double>(static_cast<uint64_t>(value))};
+            return numberArgument(static_cast<double>(static_cast<uint64_t>(value)));
         default:
-            return {Argument::Kind::number, static_cast<double>(value)};
+            return numberArgument(static_cast<double>(value));
     }
+}
+
+inline Argument textArgument(std::string_view text) {
+    return {.kind = Argument::Kind::text, .length = text.size(), .text = text.data()};
+}
+
+// A text of one character; none for the code 0.
+inline Argument characterArgument(uint8_t code) {
+    static constexpr auto all = [] {
+        std::array<char, 256> characters{};
+        for (size_t i = 0; i < characters.size(); ++i) characters[i] = static_cast<char>(i);
+        return characters;
+    }();
+    return textArgument({&all[code], code ? size_t(1) : 0});
 }
 
 template <class T>
@@ -105,24 +126,17 @@ Argument makeArgument(Token token, const T& value) {
     if constexpr (std::is_null_pointer_v<T>) {
         return {};
     } else if constexpr (std::is_floating_point_v<T>) {
-        return {Argument::Kind::number, static_cast<double>(value)};
+        return numberArgument(value);
     } else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) {
-        if (token != Token::c) return integerArgument(token, static_cast<int64_t>(value));
-        static constexpr auto characters = [] {
-            std::array<char, 256> all{};
-            for (size_t i = 0; i < all.size(); ++i) all[i] = static_cast<char>(i);
-            return all;
-        }();
-        const auto code = static_cast<uint8_t>(value);
-        return {Argument::Kind::text, 0, {&characters[code], code ? size_t(1) : 0}};
-    } else if constexpr (std::is_convertible_v<T, std::string_view>) {
-        if constexpr (std::is_pointer_v<T>) {
-            if (token == Token::p) return {Argument::Kind::pointer, 0, {}, value};
-            if (!value) return {};
+        if (token == Token::c) return characterArgument(static_cast<uint8_t>(value));
+        return integerArgument(token, static_cast<int64_t>(value));
+    } else if constexpr (std::is_pointer_v<T>) {
+        if constexpr (std::is_convertible_v<T, std::string_view>) {
+            if (token == Token::s) return value ? textArgument(value) : Argument();
         }
-        return {Argument::Kind::text, 0, value};
+        return {.kind = Argument::Kind::pointer, .pointer = value};
     } else {
-        return {Argument::Kind::pointer, 0, {}, value};
+        return textArgument(value);
     }
 }
 

@@ -1,14 +1,6 @@
 #include "lua/native.h"
 
-#include <cmath>
-
 namespace lua {
-
-int64_t toInteger(double number) {
-    constexpr double limit = 9.2e18;
-    if (std::isnan(number)) return 0;
-    return static_cast<int64_t>(std::clamp(number, -limit, limit));
-}
 
 const char* textOf(lua_State* state, int index) {
     const char* text = lua_tostring(state, index);

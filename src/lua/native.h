@@ -3,10 +3,11 @@
 //
 //     int addTimer(QXLayer& window, int id, float interval, const std::string& function) { ... }
 //
-//     LuaControl::GetInstance()->RegFuncs("QX_UI", {
+//     constexpr std::initializer_list<LuaEntry> functions = {
 //         {"WndAddTimer", lua::native<addTimer>},
 //         {"P_WndAddTimer", lua::native<addTimer>},  // its older name
-//     });
+//     };
+//     LuaControl::GetInstance()->RegFuncs("QX_UI", functions);
 //
 // Parameters, by position; what is missing or of another type reads as 0, false or an empty text:
 //     int, unsigned, float, double    a number, without its fraction where there is no room for it
@@ -25,6 +26,7 @@
 // A function `int f(lua_State*)` reads and answers by itself.
 #pragma once
 
+#include <cmath>
 #include <lua.hpp>
 #include <optional>
 #include <string>
@@ -61,8 +63,10 @@ struct Value {
 
 void push(lua_State* state, const Value& value);
 
-// Without its fraction; what is no number is 0, and what is too large wraps around.
-int64_t toInteger(double number);
+// Without its fraction; 0 for what has no integer.
+inline int64_t toInteger(double number) {
+    return std::abs(number) < 9e18 ? static_cast<int64_t>(number) : 0;
+}
 // The text of an argument up to its first zero; it lives as long as the argument.
 const char* textOf(lua_State* state, int index);
 

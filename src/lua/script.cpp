@@ -11,16 +11,7 @@
 namespace {
 
 constexpr int stackRoom = 10000;  // so that native code needn't ask for each value it pushes
-constexpr int deepestCall =
-    100;  // of native code and scripts inside each other: more would exhaust the stack
-
-// A call on its way through the state.
-struct Call {
-    std::string_view function;
-    const lua::Argument* arguments;
-    int count;
-    int result = -1;
-};
+constexpr int deepestCall = 100;  // calls inside calls; more would exhaust the stack
 
 // Scripts may forbid unknown globals, which is nothing that native code should stumble over.
 void pushGlobal(lua_State* state, std::string_view name) {
@@ -44,7 +35,7 @@ void pushArgument(lua_State* state, const lua::Argument& argument) {
         case Kind::number:
             return lua_pushnumber(state, argument.number);
         case Kind::text:
-            return lua_pushlstring(state, argument.text.data(), argument.text.size());
+            return lua_pushlstring(state, argument.text, argument.length);
         case Kind::pointer:
             return lua_pushlightuserdata(state, const_cast<void*>(argument.pointer));
     }
@@ -54,28 +45,16 @@ int collectGarbage(lua_State* state) {
     return lua_gc(state, LUA_GCCOLLECT, 0);
 }
 
-// Makes the call; all that may go wrong on the way does so in here.
-int runCall(lua_State* state) {
-    Call& call = *static_cast<Call*>(lua_touserdata(state, 1));
-    const size_t dot = call.function.find('.');
-    pushGlobal(state, call.function.substr(0, dot));
+// A global function, or one of a global table: "QXBag.main". False when there is none.
+bool pushFunction(lua_State* state, std::string_view name) {
+    const size_t dot = name.find('.');
+    pushGlobal(state, name.substr(0, dot));
     if (dot != std::string_view::npos) {
-        if (lua_istable(state, -1)) {
-            lua_pushlstring(state, call.function.data() + dot + 1, call.function.size() - dot - 1);
-            lua_gettable(state, -2);
-        } else {
-            lua_pushnil(state);
-        }
+        if (!lua_istable(state, -1)) return false;
+        lua_pushlstring(state, name.data() + dot + 1, name.size() - dot - 1);
+        lua_gettable(state, -2);
     }
-    if (!lua_isfunction(state, -1)) {
-        collectGarbage(state);
-        return 0;
-    }
-    luaL_checkstack(state, call.count + 1, nullptr);
-    for (int i = 0; i < call.count; ++i) pushArgument(state, call.arguments[i]);
-    lua_call(state, call.count, 1);
-    call.result = static_cast<int>(lua::toInteger(lua_tonumber(state, -1)));
-    return 0;
+    return lua_isfunction(state, -1);
 }
 
 std::string describe(lua_State* state, int index) {
@@ -102,12 +81,12 @@ int print(lua_State* state) {
 }
 
 // Answers the name of a script that had run before.
-std::optional<std::string> require(std::string name) {
+std::optional<std::string> require(const std::string& name) {
     if (name.empty()) return {};
-    if (name.find(".lua") == std::string::npos) name += ".lua";
+    const std::string file = name.find(".lua") == std::string::npos ? name + ".lua" : name;
     script_luac* script = LuaControl::GetInstance();
-    if (script->IsExeFile(name)) return name;
-    script->ToExeFile(name);
+    if (script->IsExeFile(file)) return name;
+    script->ToExeFile(file);
     return {};
 }
 
@@ -118,8 +97,6 @@ bool script_luac::Open() {
     if (!m_state) return false;
     lua_checkstack(m_state, stackRoom);
     luaL_openlibs(m_state);
-    lua_pushcfunction(m_state, &runCall);
-    m_caller = luaL_ref(m_state, LUA_REGISTRYINDEX);
     RegFunc("print", lua::native<print>);
     RegFunc("require", lua::native<require>);
     return true;
@@ -194,6 +171,7 @@ bool script_luac::load(const std::string& code, const std::string& chunkName) {
 }
 
 int script_luac::ExecuteFunction(int argumentCount) {
+    if (!m_state) return 0;
     const int function = lua_gettop(m_state) - argumentCount;
     if (function < 1 || !lua_isfunction(m_state, function) || m_depth >= deepestCall) {
         lua_settop(m_state, std::max(function - 1, 0));
@@ -229,23 +207,31 @@ bool script_luac::DoLuaDataInfo(const std::string& code) {
     return done;
 }
 
-int script_luac::call(std::string_view function, const lua::Argument* arguments, size_t count) {
+int script_luac::call(std::string_view function, const lua::Argument* arguments, int count) {
     if (function.empty() || !m_state) return -1;
     if (m_depth >= deepestCall) return fail(function, LUA_ERRRUN, "stack overflow");
     lua_State* state = m_state;
     const int top = lua_gettop(state);
-    Call call{function, arguments, static_cast<int>(count)};
-    lua_rawgeti(state, LUA_REGISTRYINDEX, m_caller);
-    lua_pushlightuserdata(state, &call);
+    int status = LUA_ERRRUN, result = -1;
+    bool found = false;
     ++m_depth;
-    const int status = lua_pcall(state, 1, 0, 0);
+    // Scripts can fail outside their functions too, while a name is looked up or garbage is collected: that
+    // arrives as an exception.
+    try {
+        found = lua_checkstack(state, count + 4) && pushFunction(state, function);
+        if (found) {
+            for (int i = 0; i < count; ++i) pushArgument(state, arguments[i]);
+            status = lua_pcall(state, count, 1, 0);
+            if (status == 0) result = static_cast<int>(lua::toInteger(lua_tonumber(state, -1)));
+        }
+    } catch (...) {
+        found = true;
+    }
     --m_depth;
-    if (status == 0) return call.result;
-
-    fail(function, status, lua::textOf(state, -1));
-    lua_cpcall(state, &collectGarbage, nullptr);
+    if (found && status != 0) fail(function, status, lua::textOf(state, -1));
+    if (!found || status != 0) lua_cpcall(state, &collectGarbage, nullptr);
     lua_settop(state, top);
-    return -1;
+    return result;
 }
 
 int script_luac::fail(std::string_view function, int status, const char* error) {

@@ -80,15 +80,14 @@ public:
 private:
     friend class ScriptCaller;
 
-    int call(std::string_view function, const lua::Argument* arguments, size_t count);
+    int call(std::string_view function, const lua::Argument* arguments, int count);
     int fail(std::string_view function, int status, const char* error);
     int runFile(const std::string& name, bool (script_luac::*load)(const std::string&, const std::string&));
     bool load(const std::string& code, const std::string& chunkName);
 
     lua_State* m_main = nullptr;
     lua_State* m_state = nullptr;
-    int m_caller = 0;  // the function that makes the calls, in the state's registry
-    int m_depth = 0;   // calls inside calls
+    int m_depth = 0;  // calls inside calls
     std::string m_path;
     std::string m_pathPre;
     std::string m_decryptKey;

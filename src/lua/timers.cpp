@@ -10,17 +10,17 @@ bool CppLua::RegistTimeEvent(QXLayer* window, const std::string& function, float
         if (timer.pLayer != window || timer.nID != id) return false;
         return id > 0 || (timer.nNodeID == node && timer.strLuaFunc == function);
     };
-    if (std::any_of(m_timers.begin(), m_timers.end(), isSame)) return false;
-    if (std::any_of(m_newTimers.begin(), m_newTimers.end(), isSame)) return false;
-    m_newTimers.push_back({window, id, node, function, interval, interval, count});
+    if (std::any_of(m_vecTimeEvent.begin(), m_vecTimeEvent.end(), isSame)) return false;
+    if (std::any_of(m_vecAddTimeEvent.begin(), m_vecAddTimeEvent.end(), isSame)) return false;
+    m_vecAddTimeEvent.push_back({window, id, node, function, interval, interval, count});
     return true;
 }
 
 template <class Condition>
 void CppLua::markTimers(QXLayer* window, Condition condition) {
     if (!window) return;
-    for (sTimeFucEvent& timer : m_timers) {
-        if (timer.pLayer == window && condition(timer)) timer.bDelete = m_timersMarked = true;
+    for (sTimeFucEvent& timer : m_vecTimeEvent) {
+        if (timer.pLayer == window && condition(timer)) timer.bDelete = m_bTimeEventDirty = true;
     }
 }
 
@@ -49,23 +49,23 @@ void CppLua::UnRegistTimeWithEx(QXLayer* window, int id, const std::string& func
 
 // The functions may add and remove timers, close windows and leave the world.
 void CppLua::DoTimeEvent(float seconds) {
-    std::move(m_newTimers.begin(), m_newTimers.end(), std::back_inserter(m_timers));
-    m_newTimers.clear();
-    for (size_t i = 0; i < m_timers.size(); ++i) {
-        sTimeFucEvent& timer = m_timers[i];
+    std::move(m_vecAddTimeEvent.begin(), m_vecAddTimeEvent.end(), std::back_inserter(m_vecTimeEvent));
+    m_vecAddTimeEvent.clear();
+    for (size_t i = 0; i < m_vecTimeEvent.size(); ++i) {
+        sTimeFucEvent& timer = m_vecTimeEvent[i];
         if (timer.bDelete) continue;
         if (!IsTrueNodeType(timer.pLayer, ENT_LAYER)) {
-            timer.bDelete = m_timersMarked = true;
+            timer.bDelete = m_bTimeEventDirty = true;
             continue;
         }
         timer.fLeftTime -= seconds;
         if (timer.fLeftTime >= 0) continue;
         timer.fLeftTime = timer.fInterval;
         ++timer.nDoCount;
-        if (timer.nCount > 0 && timer.nDoCount >= timer.nCount) timer.bDelete = m_timersMarked = true;
+        if (timer.nCount > 0 && timer.nDoCount >= timer.nCount) timer.bDelete = m_bTimeEventDirty = true;
         const std::string function = timer.strLuaFunc;
         LuaControl::GetInstance()->CallFunc(function, "%i%ui%i", timer.nID, timer.nNodeID, timer.nDoCount);
     }
-    if (!std::exchange(m_timersMarked, false)) return;
-    std::erase_if(m_timers, [](const sTimeFucEvent& timer) { return timer.bDelete; });
+    if (!std::exchange(m_bTimeEventDirty, false)) return;
+    std::erase_if(m_vecTimeEvent, [](const sTimeFucEvent& timer) { return timer.bDelete; });
 }

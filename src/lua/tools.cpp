@@ -67,6 +67,23 @@ int isDesktop() {
     return 0;
 }
 
+constexpr std::initializer_list<LuaEntry> tools = {
+    {"GetWritablePath", lua::native<getWritablePath>},
+    {"WordsCut", lua::native<GetWordsCut>},
+    {"CopyWord", lua::native<CopyWord>},
+    {"DoStringPasting", lua::native<doNothing>},
+    {"FilterText", lua::native<filterText>},
+    {"GetPercent", lua::native<getPercent>},
+    {"GetWordNumber", lua::native<getNumberWords>},
+    {"TwoPoint_Distance", lua::native<getDistance>},
+    {"GetVersion", lua::native<getCurVersion>},
+    {"LoadLuaTestFile", lua::native<doNothing>},
+    {"WriteWordLenthFile", lua::native<doNothing>},
+    {"UTF8ToGBK", lua::native<UTF8ToGBK>},
+    {"GBKToUTF8", lua::native<GBKToUTF8>},
+    {"IS_PC", lua::native<isDesktop>},
+};
+
 }  // namespace
 
 void RegisterLuaTools() {
@@ -77,20 +94,5 @@ void RegisterLuaTools() {
     script.RegFunc("DoLuaEvent", lua::native<callFunction>);
     script.RegFunc("mkcolor", lua::native<ChangeColorFormat>);
     script.RegFunc("WorldDoTest", lua::native<switchDarkness>);
-    script.RegFuncs("QX_TOOL", {
-                                   {"GetWritablePath", lua::native<getWritablePath>},
-                                   {"WordsCut", lua::native<GetWordsCut>},
-                                   {"CopyWord", lua::native<CopyWord>},
-                                   {"DoStringPasting", lua::native<doNothing>},
-                                   {"FilterText", lua::native<filterText>},
-                                   {"GetPercent", lua::native<getPercent>},
-                                   {"GetWordNumber", lua::native<getNumberWords>},
-                                   {"TwoPoint_Distance", lua::native<getDistance>},
-                                   {"GetVersion", lua::native<getCurVersion>},
-                                   {"LoadLuaTestFile", lua::native<doNothing>},
-                                   {"WriteWordLenthFile", lua::native<doNothing>},
-                                   {"UTF8ToGBK", lua::native<UTF8ToGBK>},
-                                   {"GBKToUTF8", lua::native<GBKToUTF8>},
-                                   {"IS_PC", lua::native<isDesktop>},
-                               });
+    script.RegFuncs("QX_TOOL", tools);
 }

@@ -30,8 +30,9 @@ bool QXLayer::init() {
 
 // The base gives the handle up last: then the script's close function is called.
 QXLayer::~QXLayer() {
-    CppLua::getInstance().ClearNodeValueType(this);
-    CppLua::getInstance().DelLayerNode(getRootLayerID());
+    CppLua& lua = CppLua::getInstance();
+    lua.ClearNodeValueType(this);
+    if (lua.GetUsedLayerWithID(getRootLayerID()) == this) lua.DelLayerNode(getRootLayerID());
 }
 
 void QXLayer::SetLayerNameAndID(const std::string& name, int id) {
@@ -48,7 +49,7 @@ void QXLayer::SetCloseLua(const std::string& function) {
 // Opening and closing.
 
 void QXLayer::playFlash(float from, float to, const engine::Callback<void()>& end) {
-    engine::Node* target = m_mainFrame ? m_mainFrame : this;
+    engine::Node* target = m_mainFrame ? m_mainFrame.get() : this;
     m_flashPlays = true;
     target->setScale(from);
     target->stopAllActions();

@@ -93,9 +93,9 @@ private:
     bool m_flashPlays = false;
     std::string m_closeLua;
 
-    engine::Node* m_mainFrame = nullptr;
-    engine::Node* m_titleBar = nullptr;
-    std::vector<engine::Node*> m_touchNodes;
+    engine::Ref<engine::Node> m_mainFrame;
+    engine::Ref<engine::Node> m_titleBar;
+    std::vector<engine::Node*> m_touchNodes;  // some may be gone
     std::map<std::string, engine::Node*> m_named;
 
     std::string m_clickLua;

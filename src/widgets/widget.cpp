@@ -10,7 +10,8 @@ WidgetIdentity::~WidgetIdentity() {
     CppLua& lua = CppLua::getInstance();
     lua.DelNodeInfo(m_rootLayerId, m_nodeName, m_node);
     lua.ClearNodeValueType(m_node);
-    lua.DeleterNodeHodeHandle(m_handle);
+    // A widget that outlives the world has a number that may be another's by now.
+    if (lua.GetNodeHandleID(m_handle) == m_node) lua.DeleterNodeHodeHandle(m_handle);
 }
 
 void WidgetIdentity::setKind(ENodeType kind) {

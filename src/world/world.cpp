@@ -35,9 +35,9 @@ World& World::getInstance() {
 
 void World::open() {
     ClientState::getInstance().m_nGameState = GameState::world;
+    Relink::getInstance().start();
     InitUI();
     CppLua::getInstance().MsgRegister();
-    Relink::getInstance().start();
 }
 
 // The scripts of the windows. They run once; later the functions they left are called again.

@@ -51,7 +51,8 @@ public:
     // (false when it doesn't within some real seconds).
     void frame(float seconds = 1 / 60.f) { loop.frame(seconds); }
     void pass(float seconds) {
-        for (; seconds > 0; seconds -= 0.1f) frame(0.1f);
+        const int frames = 10;
+        for (int i = 0; i < frames; ++i) frame(seconds / frames);
     }
     bool until(const std::function<bool()>& condition, double seconds = 20) {
         const auto start = std::chrono::steady_clock::now();

@@ -18,7 +18,9 @@ public:
     }
 
     void write(const std::string& name, const std::string& text) {
-        engine::Files::getInstance().write(m_folder.path() + name, text);
+        const std::string path = m_folder.path() + name;
+        engine::Files::getInstance().makeDirectories(path.substr(0, path.rfind('/')));
+        engine::Files::getInstance().write(path, text);
     }
 
 private:

@@ -22,12 +22,14 @@ void speakTo(int npcTypeId, int npcId) {
     CppLua::getInstance().SndLuaNpcMsg(0, std::max(npcTypeId, 0), std::max(npcId, 0));
 }
 
+constexpr std::initializer_list<LuaEntry> functions = {
+    {"P_EventListener", lua::native<listen>},
+    {"SndLuaMessage", lua::native<sendToScript>},
+    {"SndNpcMessage", lua::native<speakTo>},
+};
+
 }  // namespace
 
 void registerMessageFunctions() {
-    LuaControl::GetInstance()->RegFuncs("QX_SYS", {
-                                                      {"P_EventListener", lua::native<listen>},
-                                                      {"SndLuaMessage", lua::native<sendToScript>},
-                                                      {"SndNpcMessage", lua::native<speakTo>},
-                                                  });
+    LuaControl::GetInstance()->RegFuncs("QX_SYS", functions);
 }

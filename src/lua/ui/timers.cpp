@@ -41,18 +41,19 @@ void removeAll(QXLayer& window) {
     CppLua::getInstance().UnRegistTimeWithLayer(&window);
 }
 
+constexpr std::initializer_list<LuaEntry> functions = {
+    {"WndAddTimer", lua::native<add>},
+    {"WndAddTimerEX", lua::native<addCounted>},
+    {"WndAddTimerBrief", lua::native<addNameless>},
+    {"WndDelTimer", lua::native<removeWithId>},
+    {"WndDelTimerWithNode", lua::native<removeWithNode>},
+    {"WndDelTimerWithLua", lua::native<removeWithFunction>},
+    {"WndDelTimerWithEX", lua::native<removeWithFunctionThird>},
+    {"WndDelAllTimer", lua::native<removeAll>},
+};
+
 }  // namespace
 
 void registerTimerFunctions() {
-    LuaControl::GetInstance()->RegFuncs("QX_UI",
-                                        {
-                                            {"WndAddTimer", lua::native<add>},
-                                            {"WndAddTimerEX", lua::native<addCounted>},
-                                            {"WndAddTimerBrief", lua::native<addNameless>},
-                                            {"WndDelTimer", lua::native<removeWithId>},
-                                            {"WndDelTimerWithNode", lua::native<removeWithNode>},
-                                            {"WndDelTimerWithLua", lua::native<removeWithFunction>},
-                                            {"WndDelTimerWithEX", lua::native<removeWithFunctionThird>},
-                                            {"WndDelAllTimer", lua::native<removeAll>},
-                                        });
+    LuaControl::GetInstance()->RegFuncs("QX_UI", functions);
 }

@@ -4,4 +4,5 @@
 
 void RegistLuaLumethUI() {
     registerTimerFunctions();
+    registerWindowFunctions();
 }

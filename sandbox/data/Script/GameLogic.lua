@@ -1,0 +1,5 @@
+-- What the game asks the scripts to decide.
+GameLogic = {}
+
+function LoadGameLogicSetFun()
+end

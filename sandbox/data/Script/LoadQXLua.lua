@@ -1,0 +1,12 @@
+-- The first script of the world: what all others use. Each script leaves a global of its name and so runs once.
+LoadQXLua = true
+
+-- The client tells the number of the window that is being opened (AttachPartent), and whom the player speaks to
+-- (NPCTYPEID, NPCID).
+function QX_setCurLuaGlobal(name, value)
+    _G[name] = value
+end
+
+-- Called on every way into the world, once the start scripts are there.
+function LoadAllLua()
+end

@@ -1,0 +1,34 @@
+// Windows, each named by the handle of any of its widgets.
+#include "lua/native.h"
+#include "lua/ui/ui.h"
+#include "widgets/qx_layer.h"
+
+namespace {
+
+// Forgotten at once, whatever its animation takes; one that is being opened or closed goes on.
+void closeWindow(QXLayer& window) {
+    if (window.IsPlayFlash()) return;
+    CppLua& lua = CppLua::getInstance();
+    const std::string name = window.GetLayerName();
+    if (window.getParent() && name.find(',', 1) != std::string::npos) {
+        lua.DelNodeInfo(lua.GetNodeRootInfo(window.getParent()).rootLayerID, name, &window);
+    }
+    lua.ClearNodeValueType(&window);
+    lua.DelLayerNode(window.getRootLayerID());
+    window.TrueClose();
+}
+
+void setCloseFunction(QXLayer& window, const std::string& function) {
+    window.SetCloseLua(function);
+}
+
+constexpr std::initializer_list<LuaEntry> functions = {
+    {"WndClose", lua::native<closeWindow>},
+    {"WndSetCloseLua", lua::native<setCloseFunction>},
+};
+
+}  // namespace
+
+void registerWindowFunctions() {
+    LuaControl::GetInstance()->RegFuncs("QX_UI", functions);
+}

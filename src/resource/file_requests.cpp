@@ -1,0 +1,82 @@
+#include "resource/file_requests.h"
+
+#include "config/game_config.h"
+#include "engine/files.h"
+
+namespace resource {
+
+static constexpr int mostRetries = 3;
+static constexpr int timeoutSeconds = 45;
+
+FileRequests::FileRequests(int most, int mostTransfers) : m_most(most), m_mostTransfers(mostTransfers) {
+    openDownloader();
+}
+
+void FileRequests::openDownloader() {
+    m_downloader = std::make_unique<engine::Downloader>(m_mostTransfers, timeoutSeconds, "tmp");
+    m_downloader->onProgress = {this, &FileRequests::onProgress};
+    m_downloader->onSuccess = {this, &FileRequests::onSuccess};
+    m_downloader->onError = {this, &FileRequests::onError};
+}
+
+bool FileRequests::isExistRequestSending(const std::string& url) const {
+    return std::any_of(m_sending.begin(), m_sending.end(),
+                       [&url](auto& request) { return request->url == url; });
+}
+
+FileRequests::List FileRequests::getRequestObject(const std::string& url) const {
+    List found;
+    for (const List* list : {&m_sending, &m_waiting}) {
+        std::copy_if(list->begin(), list->end(), std::back_inserter(found),
+                     [&url](auto& request) { return request->url == url; });
+    }
+    return found;
+}
+
+std::string FileRequests::getCorrectUrl(const std::string& name) {
+    const auto& addresses = gameConfig::getInstance()->logger.officialurl;
+    return (addresses.empty() ? "" : addresses.front()) + name;
+}
+
+std::string FileRequests::getSavePath(const std::string& name) {
+    return engine::Files::getInstance().getWritablePath() + "upd/" + name;
+}
+
+void FileRequests::startWaiting() {
+    std::erase_if(m_waiting, [this](const auto& request) {
+        if (m_sending.size() >= static_cast<size_t>(m_most) || isExistRequestSending(request->url))
+            return false;
+        m_sending.push_back(request);
+        m_downloader->start(request->url, getSavePath(request->name), request->name);
+        return true;
+    });
+}
+
+bool FileRequests::tryAgain(const std::string& url) {
+    List requests = getRequestObject(url);
+    drop(requests);
+    for (const auto& request : requests) {
+        if (request->retryCount >= mostRetries) return false;
+    }
+    for (const auto& request : requests) {
+        ++request->retryCount;
+        m_waiting.push_back(request);
+    }
+    return true;
+}
+
+void FileRequests::drop(const List& requests) {
+    for (List* list : {&m_sending, &m_waiting}) {
+        std::erase_if(*list, [&requests](const auto& request) {
+            return std::find(requests.begin(), requests.end(), request) != requests.end();
+        });
+    }
+}
+
+void FileRequests::dropAll() {
+    m_sending.clear();
+    m_waiting.clear();
+    openDownloader();
+}
+
+}  // namespace resource

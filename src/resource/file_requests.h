@@ -1,0 +1,70 @@
+// The files of the game that are wanted from the web: which wait, which are on their way, and what happens to
+// one that fails. They land below "upd/" in the writable folder, where they are found before the installed
+// ones.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/callback.h"
+#include "engine/downloader.h"
+
+// Where the file lies; its name, such as "rawImg/60001.plist"; whether all was there already.
+using DownloadCallback =
+    engine::Callback<void(const std::string& path, const std::string& name, bool present)>;
+
+struct HttpRequestObject {
+    std::string url;
+    std::string name;  // below "upd/"
+    int priority = 0;
+    DownloadCallback callback = nullptr;
+    std::string picture;  // of the atlas, to be read before the callback; empty: the callback sees to it
+    int retryCount = 0;
+};
+
+namespace resource {
+
+class FileRequests {
+public:
+    using List = std::vector<std::shared_ptr<HttpRequestObject>>;
+
+    bool isExistRequestSending(const std::string& url) const;
+    // All requests for an address, those on their way first.
+    List getRequestObject(const std::string& url) const;
+
+    // The first address of the game's files, followed by the name.
+    static std::string getCorrectUrl(const std::string& name);
+    static std::string getSavePath(const std::string& name);
+
+protected:
+    // The most requests sending at once, and the most transfers.
+    FileRequests(int most, int mostTransfers);
+    virtual ~FileRequests() = default;
+
+    // From the transfers.
+    virtual void onProgress(double, double, const std::string& /*url*/, const std::string& /*name*/) {}
+    virtual void onSuccess(const std::string& url, const std::string& path, const std::string& name) = 0;
+    virtual void onError(const std::string& url, int code, const std::string& name,
+                         const std::string& text) = 0;
+
+    // Starts as many of the waiting ones as may run. An address on its way serves all its requests.
+    void startWaiting();
+    // Lets the requests for an address wait again. False when one of them had its last chance: all are
+    // dropped.
+    bool tryAgain(const std::string& url);
+    void drop(const List& requests);
+    void dropAll();  // with their transfers
+
+    List m_sending, m_waiting;
+    int m_most;
+
+private:
+    void openDownloader();
+
+    const int m_mostTransfers;
+
+    std::unique_ptr<engine::Downloader> m_downloader;
+};
+
+}  // namespace resource

@@ -1,0 +1,126 @@
+#include "resource/down_load_manager.h"
+
+#include "engine/sprite.h"
+#include "resource/game.h"
+#include "support/atlases.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+// Shows a picture as soon as its atlas is on the device, as widgets do.
+class Picture final : public engine::Sprite {
+public:
+    explicit Picture(const std::string& id, bool sendNow = true) : m_id(id) {
+        init();
+        DownLoadManager::sharedInstance().initWithUrl(id, {this, &Picture::downloadFinished}, false, sendNow);
+    }
+    ~Picture() override { DownLoadManager::sharedInstance().clearAllRequestsForTarget(this); }
+
+    std::vector<std::string> calls;
+
+private:
+    void downloadFinished(const std::string&, const std::string& name, bool present) {
+        calls.push_back(name + (present ? " present" : ""));
+        if (DownLoadManager::sharedInstance().addSpriteFramesWithFile(name, present, false)) {
+            setFrame(engine::FrameCache::getInstance().find(m_id + ".png"));
+        }
+    }
+    std::string m_id;
+};
+
+engine::Ref<Picture> picture(const std::string& id, bool sendNow = true) {
+    return engine::Ref<Picture>::adopt(new Picture(id, sendNow));
+}
+
+class DownLoadManagerTest : public testing::Test {
+protected:
+    // Until nothing is wanted any more.
+    bool untilQuiet() {
+        return framesUntil([this] {
+            manager.sendRequest();
+            return !manager.isExistRequest(url + ".png") && !manager.isExistRequest(url + ".plist");
+        });
+    }
+
+    AtlasHost host;
+    Stage stage;
+    DownLoadManager& manager = DownLoadManager::sharedInstance();
+    const std::string url = host.server.url("/rawImg/60101");
+};
+
+}  // namespace
+
+TEST_F(DownLoadManagerTest, PicturesShowWhenTheirAtlasArrives) {
+    host.publish("60101", 'r', {"6010100001.png"});
+    auto first = picture("6010100001"), second = picture("6010100001"), gone = picture("6010100001");
+    gone = nullptr;
+    stage.scene->addChild(first);
+    first->setPosition({1, 1});
+    ASSERT_TRUE(untilQuiet());
+    EXPECT_THAT(first->calls, UnorderedElementsAre("rawImg/60101.png", "rawImg/60101.plist"));
+    EXPECT_EQ(second->calls, first->calls);
+    EXPECT_EQ(host.requestsFor("/rawImg/60101.png"), 1u) << "one transfer serves all";
+    stage.frame();
+    EXPECT_THAT(shown(stage, 0, 0, 3, 1), ElementsAre("rr."));
+
+    EXPECT_THAT(picture("6010100001")->calls, ElementsAre("rawImg/60101.plist present"));
+    EXPECT_THAT(picture("")->calls, IsEmpty());
+}
+
+TEST_F(DownLoadManagerTest, WhatFailsIsTriedFourTimesAndCanBeAskedForAgain) {
+    host.publish("60101", 'r', {"6010100001.png"});
+    const std::string body = png({"rr", "rr"});
+    struct {
+        const char* fault;
+        HttpServer::Answer answer;
+    } cases[] = {
+        {"an error", {.status = 500, .body = "busy"}},
+        {"a cut transfer", {.body = body, .breakAfter = 10}},
+    };
+    for (const auto& [fault, answer] : cases) {
+        const size_t before = host.requestsFor("/rawImg/60101.png");
+        host.server.answer("/rawImg/60101.png", answer);
+        auto waiting = picture("6010100001");
+        ASSERT_TRUE(untilQuiet()) << fault;
+        EXPECT_EQ(host.requestsFor("/rawImg/60101.png") - before, 4u) << fault;
+        EXPECT_THAT(waiting->calls, ElementsAre("rawImg/60101.plist")) << fault;
+        EXPECT_THAT(host.filesOnDevice(), ElementsAre("60101.plist")) << fault;
+    }
+
+    gameConfig::getInstance()->logger.officialurl = {"http://127.0.0.1:9/"};
+    auto unreachable = picture("6010200001");
+    ASSERT_TRUE(framesUntil([this] {
+        manager.sendRequest();
+        return !manager.isExistRequest("http://127.0.0.1:9/rawImg/60102.png");
+    }));
+    gameConfig::getInstance()->logger.officialurl = {host.server.url()};
+
+    host.server.answer("/rawImg/60101.png", {.body = body});
+    auto shown = picture("6010100001");
+    ASSERT_TRUE(untilQuiet());
+    EXPECT_TRUE(shown->getTexture());
+}
+
+TEST_F(DownLoadManagerTest, WaitsForTheMapUnlessItIsUrgent) {
+    host.publish("60101", 'r', {"6010100001.png"});
+    host.publish("60102", 'g', {"6010200001.png"});
+    bool mapLoaded = false;
+    resource::game().isMapLoadFinish = [&mapLoaded] { return mapLoaded; };
+    auto patient = picture("6010100001", false);
+    stage.frames(5, 1);
+    EXPECT_FALSE(manager.isExistRequestSending(url + ".png"));
+    auto urgent = picture("6010200001", true);
+    EXPECT_TRUE(manager.isExistRequestSending(url + ".png")) << "what waits goes along";
+
+    manager.clearAllRequests();
+    EXPECT_FALSE(manager.isExistRequest(url + ".png"));
+    patient = picture("6010100001", false);
+    mapLoaded = true;
+    stage.frame(1.1f);
+    EXPECT_TRUE(manager.isExistRequestSending(url + ".png"));
+    ASSERT_TRUE(framesUntil([&patient] { return patient->getTexture(); }));
+    EXPECT_FALSE(urgent->getTexture());
+}
