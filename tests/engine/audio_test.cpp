@@ -1,52 +1,16 @@
 #include "engine/audio.h"
 
 #include "engine/files.h"
-#include "support/frames.h"
+#include "support/listener.h"
 #include "support/places.h"
-#include "support/temporary_folder.h"
 
 using engine::Audio;
 using engine::Files;
 
-class Sound : public testing::Test {
+class Sound : public testing::Test, protected Listener {
 protected:
-    // The system library writes what it would play to a file.
-    Sound() {
-        setenv("SDL_AUDIODRIVER", "disk", 1);
-        setenv("SDL_DISKAUDIOFILE", (folder.path() + "heard").c_str(), 1);
-        Files::getInstance().setPackagedPath(folder.path());
-    }
+    Sound() { Files::getInstance().setPackagedPath(folder.path()); }
     ~Sound() override { engine::MainLoop::getInstance().close(); }
-
-    // A file of one unchanging height: where sounds overlap, the heights add up.
-    void makeSound(const std::string& name, int channels, float height, int length) {
-        std::string samples;
-        int16_t value = static_cast<int16_t>(height * 32768);
-        for (int i = 0; i < channels * length; ++i) samples.append(reinterpret_cast<char*>(&value), 2);
-        auto number = [](uint32_t value) { return std::string(reinterpret_cast<char*>(&value), 4); };
-        std::string head = "WAVEfmt " + number(16) + number(channels << 16 | 1) + number(44100) +
-                           number(88200 * channels) + number(16 << 16 | 2 * channels) + "data" +
-                           number(samples.size()) + samples;
-        Files::getInstance().write(folder.path() + name, "RIFF" + number(head.size()) + head);
-    }
-
-    std::vector<float> heard() const {
-        std::string bytes = Files::getInstance().readText("heard");
-        std::vector<float> samples(bytes.size() / sizeof(float));
-        std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
-        return samples;
-    }
-    ptrdiff_t count(float height) const {
-        std::vector<float> samples = heard();
-        return std::count_if(samples.begin(), samples.end(),
-                             [&](float sample) { return std::abs(sample - height) < 1e-5f; });
-    }
-    // Until so many samples of the height were heard in all.
-    bool waitFor(float height, ptrdiff_t wanted = 1) {
-        return framesUntil([&] { return count(height) >= wanted; });
-    }
-
-    TemporaryFolder folder;
 };
 
 TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
