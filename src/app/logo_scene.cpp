@@ -31,7 +31,7 @@ constexpr const char* listTag = "Logger";
 constexpr const char* cacheName = "CliOServerList.json";
 constexpr std::string_view replySign = "rexo_xxtea_sign", cacheSign = "talvo";
 
-const Vec2 offscreen{-2000, -2000};          // where frames wait that aren't shown
+const Vec2 offscreen{-2000, -2000};  // where frames wait that aren't shown
 const Vec2 shownHolder{254, 215}, hiddenHolder{-2725, -2718};
 const Vec2 titlePlace{254, 425};
 constexpr float secondsBeforeFilm = 0.18f;
@@ -161,15 +161,16 @@ void LogoScene::getHttpResponse(const engine::HttpResponse& response) {
         bool enciphered = response.body.starts_with(replySign);
         std::string text = response.body;
         if (enciphered) {
-            text = xxtea_decrypt(text.substr(replySign.size()), base::deployment().agentReplyKey).value_or("");
+            text =
+                xxtea_decrypt(text.substr(replySign.size()), base::deployment().agentReplyKey).value_or("");
         }
         std::string document = cutJson(text);
         // An error page in its place is no answer, and the last good one stays.
         if (parseJsonStr(document)) {
             Files::getInstance().write(
-                cachePath(), enciphered ? std::string(cacheSign) +
-                                              xxtea_encrypt(text, base::deployment().agentCacheKey)
-                                        : document);
+                cachePath(),
+                enciphered ? std::string(cacheSign) + xxtea_encrypt(text, base::deployment().agentCacheKey)
+                           : document);
             return;
         }
     } else {
@@ -283,8 +284,9 @@ engine::Sprite* LogoScene::createQuestion(const char* name, const std::string& t
 }
 
 void LogoScene::InitLeaderFrame() {
-    leaderFrame = createQuestion("leaderFrame", "agreement/agreement_title.png",
-                                 "agreement/agreement_leader_info.png", &LogoScene::OnExitCallBack, &LogoScene::OnAgreeCallBack);
+    leaderFrame =
+        createQuestion("leaderFrame", "agreement/agreement_title.png", "agreement/agreement_leader_info.png",
+                       &LogoScene::OnExitCallBack, &LogoScene::OnAgreeCallBack);
     auto* list = static_cast<engine::ListView*>(leaderFrame->getChildByName("text"));
     if (list->getItemCount() == 0 || !Files::getInstance().exists("rawImg/60001.plist")) return;
     engine::Node* text = list->getItem(0)->getChildren().front();
@@ -295,7 +297,8 @@ void LogoScene::InitLeaderFrame() {
 
 void LogoScene::InitPowerFrame() {
     powerFrame = createQuestion("powerFrame", "agreement/agreement_power_title.png",
-                                "agreement/agreement_power_info.png", &LogoScene::OnExitPowerCallBack, &LogoScene::OnAgreePowerCallBack);
+                                "agreement/agreement_power_info.png", &LogoScene::OnExitPowerCallBack,
+                                &LogoScene::OnAgreePowerCallBack);
 }
 
 void LogoScene::InitAgreementFrame() {

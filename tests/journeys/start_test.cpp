@@ -3,10 +3,12 @@
 #include "app/update_scene.h"
 #include "base/settings.h"
 #include "config/game_config.h"
+#include "engine/java.h"
 #include "engine/web_view.h"
 #include "login/screens.h"
 #include "sandbox/web.h"
 #include "support/client_program.h"
+#include "support/java_machine.h"
 
 using testing::Contains;
 using testing::Not;
@@ -118,13 +120,15 @@ TEST_F(Start, WhoRefusesTheAgreementLeavesAndIsAskedAgain) {
 }
 
 TEST_F(Start, WithoutTheWebTheLastServersCount) {
-    program.write("CliOServerList.json", R"({"config": {"agentid": "old", "officialurl": "http://127.0.0.1:9/"},
+    program.write("CliOServerList.json",
+                  R"({"config": {"agentid": "old", "officialurl": "http://127.0.0.1:9/"},
                                               "zone": [{"name": "one", "server": {"name": "first"}}]})");
     start(true, "http://127.0.0.1:9/agent");
     ASSERT_TRUE(comesTo<PlayVideo>());
     EXPECT_EQ(gameConfig::getInstance()->getZoneItem("old")->groups[0].servers[0].name, "first");
     program.pass(3);
     ASSERT_TRUE(comesTo("flist.txt文件下载失败！"));
+    program.until([] { return false; }, 0.7);  // the film begins
     program.screenshot("away-update-failed");
 }
 
@@ -136,4 +140,39 @@ TEST_F(Start, OnlyADocumentReplacesTheLastServers) {
     start();
     ASSERT_TRUE(comesTo<PlayVideo>());
     EXPECT_EQ(engine::Files::getInstance().readText("CliOServerList.json"), good);
+}
+
+// The package breaks off on its way and goes on from there; the system installs it.
+TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
+    const char* activity = "org/client/AppActivity";
+    engine::Java::setMachine(startJavaMachine(activity, R"(
+        package org.client;
+        public class AppActivity {
+            static String installed = "";
+            static String GetCurVersion() { return "2.0.5"; }
+            static boolean isAppNewVersion(String installed, String offered) { return offered.equals("2.1.0"); }
+            static void updateversion(String path) { installed = path; }
+            static String takeInstalled() { return installed; }
+        })"));
+    JNIEnv* environment = engine::Java::getEnvironment();
+    engine::Java::setActivity(environment->AllocObject(environment->FindClass(activity)));
+
+    const std::string package(100000, 'p');
+    std::ofstream(program.writableFolder() + "app.apk.tmp") << package.substr(0, 40000);
+    web.answer(R"(/agent
+  text {"config": {"version": "2.1.0", "needUpgrade": 1, "ClientDownUrl": "{web}/apk/app.apk"}, "zone": []}
+/apk/7/app.apk
+  text )" + package +
+               "\n  slow 100000\n  cut 30000");
+    start();
+    ASSERT_TRUE(comesTo("最新版本:2.1.0"));
+    EXPECT_TRUE(isSeen("当前版本:2.0.5"));
+    EXPECT_TRUE(comesTo("进度"));
+    program.screenshot("newer-client");
+
+    const engine::JavaMethod<std::string()> takeInstalled(activity, "takeInstalled");
+    ASSERT_TRUE(program.until([&] { return !takeInstalled().empty(); }));
+    EXPECT_EQ(takeInstalled(), program.writableFolder() + "app.apk");
+    EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), package);
+    EXPECT_TRUE(isSeen("100%"));
 }
