@@ -191,7 +191,7 @@ Font::Letter Font::getLetter(char32_t character, float size) {
     if (glyph) return {&*glyph, size / drawnSize};
 
     static Font* fallback = systemFont("");
-    if (this != fallback) return fallback->getLetter(character, size);
+    if (this != fallback) return fallback->getLetter(character, getSystemSize(size));
     static bool told = false;
     if (!std::exchange(told, true))
         log("No font shows the character U+%04X", static_cast<unsigned>(character));

@@ -169,6 +169,8 @@ protected:
     Changes takeChanges() const { return std::exchange(m_changes, unchanged); }
     bool takeVerticesDirty() const { return takeChanges() != unchanged; }
     void setVerticesDirty() { m_changes = movedAndChanged; }
+    // The displayed colour and opacity, as vertices carry them.
+    Color4 getVertexColor() const { return Color4(m_displayedColor, m_displayedOpacity).premultiplied(); }
     const Size& storedContentSize() const { return m_contentSize; }
     const Children& getProtectedChildren() const { return m_protected; }
     // Opacity and colour always reach the protected children, as those of a control reach its pictures.

@@ -14,7 +14,6 @@
 #include "lua/script.h"
 #include "map/map_manager.h"
 #include "role/role_manager.h"
-#include "widgets/tool_tip.h"
 #include "world/filter_mgr.h"
 #include "world/relink.h"
 
@@ -65,7 +64,6 @@ void World::close() {
 
 void World::update(float seconds) {
     CppLua::getInstance().DoEvent(seconds);
-    ToolTip::getInstance().UpdateWait(seconds);
 }
 
 void World::InitData() {

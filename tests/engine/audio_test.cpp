@@ -1,54 +1,21 @@
 #include "engine/audio.h"
 
 #include "engine/files.h"
-#include "support/frames.h"
+#include "support/listener.h"
 #include "support/places.h"
-#include "support/temporary_folder.h"
 
 using engine::Audio;
 using engine::Files;
 
-class Sound : public testing::Test {
+class Sound : public testing::Test, protected Listener {
 protected:
-    // The system library writes what it would play to a file.
-    Sound() {
-        setenv("SDL_AUDIODRIVER", "disk", 1);
-        setenv("SDL_DISKAUDIOFILE", (folder.path() + "heard").c_str(), 1);
-        Files::getInstance().setPackagedPath(folder.path());
-    }
+    Sound() { Files::getInstance().setPackagedPath(folder.path()); }
     ~Sound() override { engine::MainLoop::getInstance().close(); }
-
-    // A file of one unchanging height: where sounds overlap, the heights add up.
-    void makeSound(const std::string& name, float height, int length) {
-        std::string samples;
-        int16_t value = static_cast<int16_t>(height * 32768);
-        for (int i = 0; i < 2 * length; ++i) samples.append(reinterpret_cast<char*>(&value), 2);
-        auto number = [](uint32_t value) { return std::string(reinterpret_cast<char*>(&value), 4); };
-        std::string head = "WAVEfmt " + number(16) + number(0x20001) + number(44100) + number(176400) +
-                           number(0x100004) + "data" + number(samples.size()) + samples;
-        Files::getInstance().write(folder.path() + name, "RIFF" + number(head.size()) + head);
-    }
-
-    std::vector<float> heard() const {
-        std::string bytes = Files::getInstance().readText("heard");
-        std::vector<float> samples(bytes.size() / sizeof(float));
-        std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
-        return samples;
-    }
-    // Until so many samples of the height were heard in all.
-    bool waitFor(float height, ptrdiff_t count = 1) {
-        return framesUntil([&] {
-            std::vector<float> samples = heard();
-            return std::count(samples.begin(), samples.end(), height) >= count;
-        });
-    }
-
-    TemporaryFolder folder;
 };
 
 TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
-    makeSound("short.wav", 0.25, 4410);
-    makeSound("long.wav", 0.5, 1000);
+    makeSound("short.wav", 1, 0.25, 4410);
+    makeSound("long.wav", 2, 0.5, 1000);
     Files::getInstance().write(folder.path() + "broken.mp3", std::string(5000, '\x5a'));
     Files::getInstance().write(folder.path() + "empty.mp3", "");
     Audio& audio = Audio::getInstance();
@@ -72,7 +39,7 @@ TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
 
     // There is no gap wherever the long sound repeats. A busy machine makes a few.
     std::vector<float> samples = heard();
-    EXPECT_EQ(std::count(samples.begin(), samples.end(), 0.375f), 2 * whole);
+    EXPECT_EQ(count(0.375f), 2 * whole);
     int gaps = 0;
     for (size_t i = 1; i < samples.size(); ++i) gaps += samples[i] == 0 && samples[i - 1] != 0;
     EXPECT_LE(gaps, 5);

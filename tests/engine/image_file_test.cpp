@@ -1,16 +1,14 @@
 #include "engine/image_file.h"
 
-#include <zlib.h>
-
 #include <cstdio>
 // After the header above.
 #include <jpeglib.h>
 
+#include "engine/sprite.h"
 #include "support/pictures.h"
 
 using namespace engine;
 using testing::ElementsAre;
-using Bytes = std::vector<uint8_t>;
 
 namespace {
 
@@ -37,33 +35,6 @@ Bytes jpeg(int width, int height, uint8_t gray) {
     Bytes file(data, data + size);
     jpeg_destroy_compress(&jpeg);
     free(data);
-    return file;
-}
-
-void put(Bytes& to, uint64_t value, int size) {
-    for (int i = 0; i < size; ++i) to.push_back(static_cast<uint8_t>(value >> (8 * i)));
-}
-
-constexpr uint64_t etc2Rgb = 22, etc2Rgba = 23, rgba8888 = 0x0808080861626772, rgba4444 = 0x0404040461626772;
-
-Bytes pvr(uint64_t kind, uint32_t width, uint32_t height, const Bytes& pixels, bool premultiplied = true) {
-    Bytes file{'P', 'V', 'R', 3};
-    put(file, premultiplied ? 2 : 0, 4);
-    put(file, kind, 8);
-    put(file, 0, 8);
-    for (uint32_t number : {height, width, 1u, 1u, 1u, 1u, 3u}) put(file, number, 4);
-    put(file, 0, 3);  // more about the picture
-    file.insert(file.end(), pixels.begin(), pixels.end());
-    return file;
-}
-
-Bytes container(const Bytes& content) {
-    uLongf size = compressBound(content.size());
-    Bytes file{'C', 'C', 'Z', '!', 0, 0, 0, 1, 0, 0, 0, 0};
-    for (int shift : {24, 16, 8, 0}) file.push_back(static_cast<uint8_t>(content.size() >> shift));
-    file.resize(16 + size);
-    compress(file.data() + 16, &size, content.data(), content.size());
-    file.resize(16 + size);
     return file;
 }
 
@@ -113,4 +84,26 @@ TEST(ImageFile, RefusesWhatIsBroken) {
     EXPECT_TRUE(decodeCompressedPvr(*image, container(pvr(rgba8888, 64, 64, noise)), "a"));
     EXPECT_FALSE(decodeCompressedPvr(*image, pvr(rgba8888, 64, 64, noise), "b"));
     EXPECT_FALSE(decodeCompressedPvr(*image, container(pngOf(64, 64, noise)), "c"));
+}
+
+TEST(ImageFile, ReachesTheScreenInEveryPixelFormat) {
+    Stage stage;
+    // One block of 4 x 4 pixels in one colour, for opacity and for colour.
+    const Bytes opaque{255, 0, 0, 0, 0, 0, 0, 0}, red{0xff, 0, 0, 0, 0, 0, 0, 0};
+    Bytes both = opaque, fourBits, eightBits;
+    both.insert(both.end(), red.begin(), red.end());
+    for (int i = 0; i < 16; ++i) {
+        fourBits.insert(fourBits.end(), {0x0f, 0xf0});
+        eightBits.insert(eightBits.end(), {255, 0, 0, 255});
+    }
+    for (const Bytes& file : {pvr(etc2Rgb, 4, 4, red), pvr(etc2Rgba, 4, 4, both),
+                              pvr(rgba4444, 4, 4, fourBits), pvr(rgba8888, 4, 4, eightBits)}) {
+        stage.scene->removeAllChildren();
+        Ref<Sprite> sprite = Sprite::create(Texture::create(*decode(container(file))));
+        sprite->setPosition(4, 4);
+        stage.scene->addChild(sprite);
+        stage.frame();
+        Color4 pixel = stage.pixel(4, 4);
+        EXPECT_TRUE(pixel.r > 250 && pixel.g < 5 && pixel.b < 5) << testing::PrintToString(pixel);
+    }
 }

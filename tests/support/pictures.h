@@ -2,6 +2,7 @@
 #pragma once
 
 #include <png.h>
+#include <zlib.h>
 
 #include <string>
 #include <vector>
@@ -81,4 +82,36 @@ inline Letters shown(const Stage& stage, int x, int y, int width, int height) {
         }
     }
     return rows;
+}
+
+// Pictures as the game's atlases are stored: PVR version 3, in the compressed container of ".pvr.ccz" files.
+using Bytes = std::vector<uint8_t>;
+
+inline void put(Bytes& to, uint64_t value, int size) {
+    for (int i = 0; i < size; ++i) to.push_back(static_cast<uint8_t>(value >> (8 * i)));
+}
+
+inline constexpr uint64_t etc2Rgb = 22, etc2Rgba = 23, rgba8888 = 0x0808080861626772,
+                          rgba4444 = 0x0404040461626772;
+
+inline Bytes pvr(uint64_t kind, uint32_t width, uint32_t height, const Bytes& pixels,
+                 bool premultiplied = true) {
+    Bytes file{'P', 'V', 'R', 3};
+    put(file, premultiplied ? 2 : 0, 4);
+    put(file, kind, 8);
+    put(file, 0, 8);
+    for (uint32_t number : {height, width, 1u, 1u, 1u, 1u, 3u}) put(file, number, 4);
+    put(file, 0, 3);  // more about the picture
+    file.insert(file.end(), pixels.begin(), pixels.end());
+    return file;
+}
+
+inline Bytes container(const Bytes& content) {
+    uLongf size = compressBound(content.size());
+    Bytes file{'C', 'C', 'Z', '!', 0, 0, 0, 1, 0, 0, 0, 0};
+    for (int shift : {24, 16, 8, 0}) file.push_back(static_cast<uint8_t>(content.size() >> shift));
+    file.resize(16 + size);
+    compress(file.data() + 16, &size, content.data(), content.size());
+    file.resize(16 + size);
+    return file;
 }

@@ -1,0 +1,34 @@
+// The small overview picture of one map. It is fetched when the device lacks it, and read off the main
+// thread. There is one for each map and scale: ZQAnimationCache::getMiniMap.
+#pragma once
+
+#include <atomic>
+#include <string>
+
+#include "engine/image_file.h"
+#include "engine/texture.h"
+#include "resource/thread_instance.h"
+
+class CMiniMapAsyn final : public CThreadInstance {
+public:
+    // A scale above 1 is the picture of double size.
+    CMiniMapAsyn(const std::string& mapName, int scale);
+
+    // Null until it is there: ask again on the next frame, unless isErrorStatus.
+    engine::Texture* loadMap();
+    bool isErrorStatus() const { return m_state == failed; }
+    // Gives back the graphics memory; the next loadMap reads the picture again.
+    void free();
+
+private:
+    enum State { idle, loading, failed };
+
+    bool doThreadWork(const std::string& key) override;
+    bool doThreadDownLoad() override;
+    bool doThreadPaint() override;
+
+    const std::string m_mapName, m_file;
+    std::atomic<State> m_state = idle;
+    engine::Ref<engine::Image> m_image;  // on its way to the main thread
+    const engine::Ref<engine::Texture> m_texture;
+};

@@ -1,0 +1,141 @@
+#include <atomic>
+#include <set>
+
+#include "engine/files.h"
+#include "resource/c_downloader.h"
+#include "resource/mini_map_asyn.h"
+#include "resource/zq_animation_cache.h"
+#include "support/atlases.h"
+#include "support/game_data.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+// Works through all its steps: a download, the decoding, the main thread.
+class Job final : public CThreadInstance {
+public:
+    explicit Job(std::vector<std::string>& done) : m_done(done) {}
+    static std::atomic<int> decoding, mostDecoding, downloading, mostDownloading;
+
+private:
+    struct Busy {
+        Busy(std::atomic<int>& now, std::atomic<int>& most) : now(now) {
+            int count = ++now;
+            for (int known = most; count > known && !most.compare_exchange_weak(known, count);) {
+            }
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        ~Busy() { --now; }
+        std::atomic<int>& now;
+    };
+    bool doThreadDownLoad() override {
+        Busy busy(downloading, mostDownloading);
+        ZQAnimationCache::getInstance().addThreadInstance("from the web", this);
+        return true;
+    }
+    bool doThreadWork(const std::string& key) override {
+        Busy busy(decoding, mostDecoding);
+        m_key = key;
+        ZQAnimationCache::getInstance().addThreadPaintInstance(this);
+        return true;
+    }
+    bool doThreadPaint() override {
+        EXPECT_TRUE(engine::MainLoop::getInstance().isMainThread());
+        m_done.push_back(m_key);
+        return true;
+    }
+
+    std::vector<std::string>& m_done;
+    std::string m_key;
+};
+std::atomic<int> Job::decoding, Job::mostDecoding, Job::downloading, Job::mostDownloading;
+
+}  // namespace
+
+TEST(WorkerPool, DoesJobsInTheirOrderAndEndsWhileWorkIsUnderWay) {
+    Stage stage;
+    ZQAnimationCache& pool = ZQAnimationCache::getInstance();
+    std::vector<std::string> done;
+    std::deque<Job> jobs;
+    for (int i = 0; i < 12; ++i) jobs.emplace_back(done);
+    for (int i = 0; i < 4; ++i) pool.addThreadInstance(std::to_string(i), &jobs[i]);
+    pool.addThreadInstance("nothing", nullptr);
+    pool.init();
+    pool.init();
+    ASSERT_TRUE(framesUntil([&done] { return done.size() == 4; }));
+    EXPECT_THAT(done, ElementsAre("0", "1", "2", "3"));
+    for (int i = 4; i < 12; ++i) pool.addThreadDownLoadZPK("", &jobs[i]);
+    ASSERT_TRUE(framesUntil([&done] { return done.size() == 12; }));
+    EXPECT_EQ(Job::mostDecoding, 1);
+    EXPECT_EQ(Job::mostDownloading, 4);
+
+    for (Job& job : jobs) pool.addThreadInstance("late", &job);
+    ASSERT_TRUE(framesUntil([] { return Job::decoding > 0; }));
+    pool.SetThreadEnd();
+    EXPECT_EQ(Job::decoding, 0);
+    EXPECT_FALSE(pool.getDecodeThread());
+    stage.frame();
+    EXPECT_LT(done.size(), 24u);
+}
+
+TEST(WorkerPool, BringsTheOverviewPicturesOfMaps) {
+    AtlasHost host;
+    Stage stage;
+    const engine::Files& files = engine::Files::getInstance();
+    files.makeDirectories(host.host.path() + "map/1001/");
+    files.write(host.host.path() + "map/1001/mini.jpg", png({"rr", "rr"}));
+    ZQAnimationCache& pool = ZQAnimationCache::getInstance();
+    pool.init();
+    CMiniMapAsyn* map = pool.getMiniMap("1001", 1);
+    EXPECT_EQ(pool.getMiniMap("1001", 0), map);
+    CMiniMapAsyn* large = pool.getMiniMap("1001", 2);
+    EXPECT_NE(large, map);
+    EXPECT_FALSE(pool.getMiniMap("", 1));
+    EXPECT_TRUE(framesUntil([map] { return map->loadMap(); }));
+    EXPECT_TRUE(framesUntil([large] { return !large->loadMap() && large->isErrorStatus(); }));
+    pool.freeMinimap("1001");
+    EXPECT_FALSE(map->loadMap());
+    EXPECT_TRUE(framesUntil([map] { return map->loadMap(); }));
+    pool.SetThreadEnd();
+}
+
+TEST(WorkerPool, KeepsServerAndFrameTimes) {
+    GameData data;
+    engine::Files::getInstance().makeDirectories(engine::Files::getInstance().getWritablePath() + "xml/");
+    data.write(
+        "xml/Animation.xml",
+        "<root><content name='700' time='80'/><content name='x'/><content name='0700' time='90' kindadd='1'/>"
+        "</root>");
+    TextLoader::ReloadAllTable();
+    ZQAnimationCache& pool = ZQAnimationCache::getInstance();
+    EXPECT_FALSE(pool.GetAnimationTime(700));
+    pool.InitAnimation();
+    ASSERT_TRUE(pool.GetAnimationTime(700));
+    EXPECT_EQ(pool.GetAnimationTime(700)->time, 90);
+    EXPECT_EQ(pool.GetAnimationTime("700"), pool.GetAnimationTime(700));
+    EXPECT_TRUE(pool.GetAnimationTime(0));
+
+    for (const char* id : {"", "0", "-5", "../1", "12"}) pool.setServerID(id);
+    EXPECT_EQ(pool.getServerID(), "12");
+}
+
+TEST(Downloader, LeavesTheOldFileUntilTheNewOneIsWhole) {
+    AtlasHost host;
+    const engine::Files& files = engine::Files::getInstance();
+    const std::string path = host.device.path() + "some/folder/file";
+    CDownloader downloader;
+    host.server.answer("/good", {.body = "new"});
+    host.server.answer("/bad", {.status = 404, .body = "nothing"});
+    host.server.answer("/cut", {.body = "broken off", .breakAfter = 3});
+    EXPECT_TRUE(downloader.DownFile(host.server.url("/good"), path));
+    EXPECT_EQ(DownloaderMsg::getInstance().getCurProgress(), std::pair(3, 3));
+    DownloaderMsg::getInstance().doFinish();
+    EXPECT_EQ(DownloaderMsg::getInstance().getCurProgress(), std::pair(0, 0));
+    for (const std::string& url : {host.server.url("/bad"), host.server.url("/cut"), std::string()}) {
+        EXPECT_FALSE(downloader.DownFile(url, path)) << url;
+        EXPECT_EQ(files.readText(path), "new");
+    }
+    EXPECT_EQ(host.requestsFor("/cut"), 3u);
+    EXPECT_THAT(files.list(host.device.path() + "some/folder/"), ElementsAre("file"));
+}
