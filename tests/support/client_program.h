@@ -66,9 +66,10 @@ public:
     }
 
     // What the player sees: the frontmost node with this name or text, or else whose text holds these words.
+    // Without words it is the whole scene.
     engine::Node* find(const std::string& nameOrText) const {
         engine::Scene* scene = loop.getRunningScene();
-        if (!scene) return nullptr;
+        if (!scene || nameOrText.empty()) return scene;
         engine::Node* exact = find(scene, nameOrText, true);
         return exact ? exact : find(scene, nameOrText, false);
     }
