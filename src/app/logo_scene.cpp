@@ -333,10 +333,8 @@ void LogoScene::InitAgreementFrame() {
 }
 
 std::string LogoScene::agreementAddress() const {
-    std::string site = gameConfig::getInstance()->getStrInfo(gameConfig::loginSite);
     std::string lander = gameConfig::getInstance()->getStrInfo(gameConfig::landerId);
-    if (site.empty()) site = base::deployment().loginSiteAddress;
-    return site + "/privacypoliciesdb.html?landerid=" + lander +
+    return gameConfig::getInstance()->getLoginSite() + "/privacypoliciesdb.html?landerid=" + lander +
            "&tokenin=" + c_md5_creator().make((lander + base::deployment().webSignToken).c_str());
 }
 

@@ -13,10 +13,25 @@ void QXNormalProgressTimer::ResetProgressPic(const std::string& id) {
     m_pictureSize = listed;
     setUserData(&m_pictureSize);
     setContentSize(listed);
+    fitSize();
 }
 
 void QXNormalProgressTimer::showPicture(bool) {
-    if (engine::Frame* frame = m_picture.getFrame()) setPicture(engine::Sprite::create(frame));
+    engine::Frame* frame = m_picture.getFrame();
+    if (!frame) return;
+    setPicture(engine::Sprite::create(frame));
+    fitSize();
+}
+
+void QXNormalProgressTimer::setSize(const engine::Size& size) {
+    m_wantedSize = size;
+    fitSize();
+}
+
+void QXNormalProgressTimer::fitSize() {
+    const engine::Size size = getContentSize();
+    if (size.width <= 0 || size.height <= 0 || m_wantedSize.width <= 0 || m_wantedSize.height <= 0) return;
+    setScale(m_wantedSize.width / size.width, m_wantedSize.height / size.height);
 }
 
 void QXNormalProgressTimer::setFillStyle(int style) {
