@@ -102,7 +102,7 @@ engine::Sprite* addPage(engine::ListView* list, const std::string& file) {
 bool LogoScene::init() {
     if (!Scene::init()) return false;
     for (const char* atlas : {"60001", "60004", "60029"}) {
-        app::loadAtlas(std::string("rawImg/") + atlas + ".plist");
+        engine::FrameCache::getInstance().load(std::string("rawImg/") + atlas + ".plist");
     }
     engine::Size visible = engine::View::getInstance().getVisibleSize();
     centerPoint = engine::View::getInstance().getVisibleOrigin() + Vec2(visible) / 2;
@@ -187,12 +187,13 @@ void LogoScene::responseIntranetInfo(const engine::HttpResponse& response) {
 
 bool LogoScene::parseJsonStr(const std::string& text) {
     json::Document document = json::parse(text);
-    if (!document.IsObject()) {
+    const json::Value& config = json::member(document, "config");
+    const json::Value& zones = json::member(document, "zone");
+    if (!config.IsObject() && !zones.IsArray()) {
         engine::log("json parse error 111111111");
         return false;
     }
     gameConfig& target = *gameConfig::getInstance();
-    const json::Value& config = json::member(document, "config");
     if (config.IsObject()) {
         target.readContacts(config);
         if (updatePanel) updatePanel->setVisible(false);
@@ -206,7 +207,7 @@ bool LogoScene::parseJsonStr(const std::string& text) {
         }
         target.readAddresses(config);
     }
-    target.readZones(json::member(document, "zone"));
+    target.readZones(zones);
     continueWithDocument();
     return true;
 }

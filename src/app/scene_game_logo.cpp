@@ -14,7 +14,8 @@ engine::Scene* CSceneGameLogo::createScene() {
 
 bool CSceneGameLogo::init() {
     if (!Layer::init()) return false;
-    m_logo = engine::Sprite::create(engine::format("logo%d.png", static_cast<int>(std::time(nullptr) % 3) + 1));
+    m_logo =
+        engine::Sprite::create(engine::format("logo%d.png", static_cast<int>(std::time(nullptr) % 3) + 1));
     if (!m_logo) return true;
     const engine::Size window = engine::View::getInstance().getWindowSize(), logo = m_logo->getContentSize();
     m_logo->setScale(std::max(window.width / logo.width, window.height / logo.height));

@@ -176,7 +176,10 @@ TEST_F(UpdateTest, GoesOnWhereItWasEnded) {
     for (int i = 0; i < 40; ++i) publish("update/" + std::to_string(i), "file " + std::to_string(i));
     web.answer("/update/1\n silent");  // nor do 10 to 19 come
     start();
-    ASSERT_TRUE(framesUntil([this] { return onDevice("upd/9") != "" && onDevice("upd/0") != ""; }));
+    ASSERT_TRUE(framesUntil([this] {
+        const auto names = engine::Files::getInstance().list(device.path() + "upd/");
+        return std::count_if(names.begin(), names.end(), [](auto& name) { return name.size() <= 2; }) == 29;
+    }));
     manager = nullptr;
     framesUntil([] { return false; }, 0.1);
     EXPECT_EQ(onDevice("upd/flist.txt"), "");

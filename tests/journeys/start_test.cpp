@@ -1,6 +1,9 @@
 // From the launch to the server list and the login screen, as players see it.
+#include "app/logo_scene.h"
 #include "app/play_video.h"
 #include "app/update_scene.h"
+#include "base/codecs.h"
+#include "base/deployment.h"
 #include "base/settings.h"
 #include "config/game_config.h"
 #include "engine/java.h"
@@ -48,6 +51,7 @@ protected:
     void refuse(const std::string& frame) { tap(frame, 160, 45); }
     void agree(const std::string& frame) { tap(frame, 460, 45); }
 
+    TemporaryFolder host;
     sandbox::Web web{sourceFolder() + "/sandbox/web"};
     ClientProgram program;
 };
@@ -132,14 +136,31 @@ TEST_F(Start, WithoutTheWebTheLastServersCount) {
     program.screenshot("away-update-failed");
 }
 
-// The page of somebody else's network, or an enciphered answer in the place of the plain one.
+// The page of somebody else's network in its place.
 TEST_F(Start, OnlyADocumentReplacesTheLastServers) {
     const std::string good = R"({"zone": []})";
     program.write("CliOServerList.json", good);
-    web.answer("/agent\n text <html>{Log in to this network}</html>");
+    web.answer("/agent\n text <html>{\"error\": \"Log in to this network\"}</html>");
     start();
     ASSERT_TRUE(comesTo<PlayVideo>());
     EXPECT_EQ(engine::Files::getInstance().readText("CliOServerList.json"), good);
+}
+
+TEST_F(Start, AnEncipheredDocumentIsKeptEnciphered) {
+    const std::string document = R"({"config": {"agentid": "secret"}, "zone": [{"name": "hidden"}]})";
+    std::ofstream(host.path() + "agent")
+        << "rexo_xxtea_sign" << xxtea_encrypt(document, base::deployment().agentReplyKey);
+    sandbox::Web secretWeb(host.path(), "/agent\n file agent");
+    start(true, secretWeb.url("/agent"));
+    ASSERT_TRUE(comesTo<PlayVideo>());
+    const std::string kept = engine::Files::getInstance().readText("CliOServerList.json");
+    EXPECT_EQ(kept.substr(0, 5), "talvo");
+    EXPECT_EQ(kept.find("hidden"), std::string::npos);
+
+    gameConfig::destroyInstance();  // the next start, without the web
+    secretWeb.answer("/agent\n status 500");
+    program.loop.replaceScene(LogoScene::createScene());
+    ASSERT_TRUE(program.until([] { return gameConfig::getInstance()->getZoneItem("secret"); }));
 }
 
 // The package breaks off on its way and goes on from there; the system installs it.
@@ -171,7 +192,10 @@ TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
     program.screenshot("newer-client");
 
     const engine::JavaMethod<std::string()> takeInstalled(activity, "takeInstalled");
-    ASSERT_TRUE(program.until([&] { return !takeInstalled().empty(); }));
+    ASSERT_TRUE(program.until([&] {
+        program.frame(0.2f);  // the pause after the break
+        return !takeInstalled().empty();
+    }));
     EXPECT_EQ(takeInstalled(), program.writableFolder() + "app.apk");
     EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), package);
     EXPECT_TRUE(isSeen("100%"));
