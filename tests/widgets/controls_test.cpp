@@ -128,6 +128,7 @@ TEST_F(Window, TypedNumbersStayInTheirRange) {
 }
 
 TEST_F(Window, AThousandWindowsLeaveNothingBehind) {
+    engine::Renderer::getInstance().setDrawing(false);  // its driver takes and gives back memory as it likes
     const auto openAndClose = [this] {
         auto* window = add(QXLayer::create(), 0, 0);
         auto* frame = QXLuaScale9Sprite::create();

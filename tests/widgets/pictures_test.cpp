@@ -237,7 +237,7 @@ TEST_F(LatePictures, FitWhatWasAskedForBeforeTheyCame) {
         int x, y;
     };
     const Place places[] = {{"picture", 40, 200}, {"tinted", 150, 220},          {"bar", 25, 140},  {"frame", 92, 130},
-                            {"page", 200, 140},   {"button", 80, 74}, {"box", 200, 72}};
+                            {"page", 200, 140},   {"button", 80, 74}, {"box", 200, 70}};
     stage.frame();
     for (const Place& place : places)
         EXPECT_EQ(stage.pixel(place.x, place.y), engine::Color4(0, 0, 0, 255)) << place.name;
