@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "app/app_delegate.h"
+#include "config/text_loader.h"
 #include "engine/capture.h"
 #include "engine/files.h"
 #include "sandbox/gallery/gallery.h"
@@ -14,6 +15,7 @@ class GalleryApplication : public AppDelegate {
 public:
     bool applicationDidFinishLaunching() override {
         if (!AppDelegate::applicationDidFinishLaunching()) return false;
+        TextLoader::LoadAllTable();
         m_loop.replaceScene(Gallery::create());
         return true;
     }

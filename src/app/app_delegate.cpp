@@ -11,6 +11,7 @@
 #include "base/item_checks.h"
 #include "base/settings.h"
 #include "base/text.h"
+#include "config/text_loader.h"
 #include "engine/files.h"
 #include "engine/log.h"
 #include "engine/texture.h"
@@ -19,6 +20,8 @@
 #include "login/screens.h"
 #include "lua/script.h"
 #include "net/tcp_client.h"
+#include "resource/sound_mgr.h"
+#include "resource/zq_animation_cache.h"
 
 using engine::Files;
 
@@ -64,6 +67,8 @@ static void introduce() {
     base::setDeviceId(android_getUUID);
     base::setClipboard(android_copyToClipboard);
     base::setItemKnowledge(&item::knowledge());
+    TextLoader::handTo(TableReceiver::InitSoundEffect, [] { CSoundMgr::getHinstance().InitSoundEffect(); });
+    TextLoader::handTo(TableReceiver::InitAnimation, [] { ZQAnimationCache::getInstance().InitAnimation(); });
     login::setServerUpdate([](const std::string& oemId) {
         engine::MainLoop::getInstance().replaceScene(UpdateScene::create(oemId, false));
     });
@@ -72,6 +77,7 @@ static void introduce() {
 AppDelegate::AppDelegate() {
     introduce();
     c_tcp_client::getSingleton()->initialize();
+    ZQAnimationCache::getInstance().init();
     ClientUpdate::getInstance().init();
     engine::Texture::setDefaultFormat(engine::PixelFormat::rgba4444);
 }

@@ -10,6 +10,11 @@
 #include "login/select_role.h"
 #include "lua/event_manage.h"
 #include "net/tcp_client.h"
+#include "resource/down_load_manager.h"
+#include "resource/resours_load_mgr.h"
+#include "resource/sound_mgr.h"
+#include "resource/textrue_data_mgr.h"
+#include "resource/zpk_data.h"
 #include "role/role_manager.h"
 #include "widgets/link_box.h"
 #include "widgets/message_box_relink.h"
@@ -56,12 +61,16 @@ void ClientUpdate::update(float seconds) {
     const bool inWorld = state.m_nGameState == GameState::world;
     if (!World::getInstance().m_bInMapChange) {
         client.step(inWorld ? seconds : 0);  // silence is a fault of the server in the world only
+        CZPKDataMgr::hInstance().update(seconds);
+        ResoursLoadMgr::getInstance().update(seconds);
+        CTextrueDataMgr::getInstance().update(seconds);
         if (state.m_nGameState == GameState::world) updateWorld(seconds);
     } else if (!inWorld) {
         client.step(0);
     }  // else the messages are for the new map and wait until it stands
 
     if (state.m_bBackToLogin) state.gotoSelectServer();
+    CSoundMgr::getHinstance().endRound();
 }
 
 // The screen that a new state belongs to stands from the next frame on; until then the old one is left alone.
@@ -82,6 +91,7 @@ void ClientUpdate::leaveWorld() {
 
 // In this order: roles, downloads, map, world, skills, things on the ground, stalls, instances.
 void ClientUpdate::updateWorld(float seconds) {
+    DownLoadManager::sharedInstance().update(seconds);
     World::getInstance().update(seconds);
 }
 
@@ -122,6 +132,7 @@ void ClientUpdate::connected() {
             engine::log("ReLink Success Send ID_COMMAND_LoginMapServer");
             World::getInstance().InitData();
             World::getInstance().RelinkDeleteAllData();
+            CTextrueDataMgr::getInstance().ResetAllTextureSendRequest();
             app::sendMapServerLogin();
             break;
         case LinkState::none:
@@ -152,6 +163,7 @@ void ClientUpdate::linkLost() {
 // buffs, windows.
 void ClientUpdate::linkLostInWorld() {
     engine::log("line Out");
+    DownLoadManager::sharedInstance().clearAllRequests();
     raiseLuaEvent(LuaEvent::Exchange_MsgEvent, "%s%i%i", "RecvCancel", 0, 0);  // an open exchange is over
     ClientState& state = ClientState::getInstance();
     auto* scene = engine::MainLoop::getInstance().getRunningScene();

@@ -102,7 +102,7 @@ engine::Sprite* addPage(engine::ListView* list, const std::string& file) {
 bool LogoScene::init() {
     if (!Scene::init()) return false;
     for (const char* atlas : {"60001", "60004", "60029"}) {
-        app::loadAtlas(std::string("rawImg/") + atlas + ".plist");
+        engine::FrameCache::getInstance().load(std::string("rawImg/") + atlas + ".plist");
     }
     engine::Size visible = engine::View::getInstance().getVisibleSize();
     centerPoint = engine::View::getInstance().getVisibleOrigin() + Vec2(visible) / 2;

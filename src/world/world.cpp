@@ -13,6 +13,7 @@
 #include "lua/cpp_lua.h"
 #include "lua/script.h"
 #include "map/map_manager.h"
+#include "resource/ui_sprite_cache_manager.h"
 #include "role/role_manager.h"
 #include "world/filter_mgr.h"
 #include "world/relink.h"
@@ -65,6 +66,7 @@ void World::close() {
 
 void World::update(float seconds) {
     CppLua::getInstance().DoEvent(seconds);
+    UISpriteCacheManager::getInstance().DeleteUICache(seconds);
 }
 
 void World::InitData() {

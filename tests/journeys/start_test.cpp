@@ -192,7 +192,10 @@ TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
     program.screenshot("newer-client");
 
     const engine::JavaMethod<std::string()> takeInstalled(activity, "takeInstalled");
-    ASSERT_TRUE(program.until([&] { return !takeInstalled().empty(); }));
+    ASSERT_TRUE(program.until([&] {
+        program.frame(0.2f);  // the pause after the break
+        return !takeInstalled().empty();
+    }));
     EXPECT_EQ(takeInstalled(), program.writableFolder() + "app.apk");
     EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), package);
     EXPECT_TRUE(isSeen("100%"));

@@ -12,14 +12,16 @@ class SoundTest : public testing::Test, protected Listener {
 protected:
     SoundTest() {
         engine::Files& files = engine::Files::getInstance();
-        const std::string device = files.getWritablePath();
-        for (const char* made : {"xml/", "Audio/Background/", "Audio/SoundEft/"})
-            files.makeDirectories(device + made);
+        files.makeDirectories(files.getWritablePath() + "xml/");
+        files.makeDirectories(folder.path() + "Audio/Background/");
+        files.makeDirectories(folder.path() + "Audio/SoundEft/");
         data.write(
             "xml/SoundEffect.xml",
             "<root><content Key='9001' MusicFile='hit.wav' Desc=''/><content Key='9002' MusicFile='hit.wav'/>"
             "<content Key='9011' MusicFile='left.wav'/><content Key='9012' MusicFile='right.wav'/></root>");
-        data.write("xml/WalkSound.xml", "<root><content Type='77' WalkLeft='9011' WalkRight='1' RunLeft='1' RunRight='1' Desc=''/></root>");
+        data.write("xml/WalkSound.xml",
+                   "<root><content Type='77' WalkLeft='9011' WalkRight='1' RunLeft='1' RunRight='1' "
+                   "Desc=''/></root>");
         TextLoader::ReloadAllTable();
         files.addSearchPath(folder.path());
         sounds.InitSoundEffect();
