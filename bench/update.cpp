@@ -1,5 +1,5 @@
-// The hot update of 2,000 small files, beside what curl needs for the same files over as many connections, and
-// the check of files that are up to date.
+// The hot update of 2,000 small files, beside what curl needs for the same files over as many connections,
+// and the check of files that are up to date.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
@@ -23,8 +23,9 @@ struct Host {
             std::string path = folder.path() + "update/" + std::to_string(i / 100) + "/";
             files.makeDirectories(path);
             std::ofstream(path + std::to_string(i) + ".txt") << std::string(500 + i, 'a' + i % 26);
-            transfers += "url = \"" + web.url("/update/") + std::to_string(i / 100) + "/" + std::to_string(i) +
-                         ".txt\"\noutput = \"" + folder.path() + "curl/" + std::to_string(i) + ".txt\"\n";
+            transfers += "url = \"" + web.url("/update/") + std::to_string(i / 100) + "/" +
+                         std::to_string(i) + ".txt\"\noutput = \"" + folder.path() + "curl/" +
+                         std::to_string(i) + ".txt\"\n";
         }
         files.makeDirectories(folder.path() + "curl");
         files.write(folder.path() + "transfers", transfers);

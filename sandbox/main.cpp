@@ -1,5 +1,5 @@
-// The stand-in servers as a program: `sandbox_server [PORT [WEB_PORT]]` answers as the files in sandbox/answers
-// and sandbox/web say.
+// The stand-in servers as a program: `sandbox_server [PORT [WEB_PORT]]` answers as the files in
+// sandbox/answers and sandbox/web say.
 #include <unistd.h>
 
 #include <cstdio>

@@ -27,8 +27,8 @@ namespace sandbox {
 
 class Web {
 public:
-    // Names in the answers are those of files in the folder, where "answers.txt" may hold the first ones. On a
-    // free port, unless one is given.
+    // Names in the answers are those of files in the folder, where "answers.txt" may hold the first ones. On
+    // a free port, unless one is given.
     explicit Web(const std::string& folder, const std::string& answers = "", int port = 0);
 
     std::string url(const std::string& path = "/") const { return m_server.url(path); }

@@ -31,7 +31,7 @@ constexpr const char* listTag = "Logger";
 constexpr const char* cacheName = "CliOServerList.json";
 constexpr std::string_view replySign = "rexo_xxtea_sign", cacheSign = "talvo";
 
-const Vec2 offscreen{-2000, -2000};          // where frames wait that aren't shown
+const Vec2 offscreen{-2000, -2000};  // where frames wait that aren't shown
 const Vec2 shownHolder{254, 215}, hiddenHolder{-2725, -2718};
 const Vec2 titlePlace{254, 425};
 constexpr float secondsBeforeFilm = 0.18f;
@@ -102,7 +102,7 @@ engine::Sprite* addPage(engine::ListView* list, const std::string& file) {
 bool LogoScene::init() {
     if (!Scene::init()) return false;
     for (const char* atlas : {"60001", "60004", "60029"}) {
-        app::loadAtlas(std::string("rawImg/") + atlas + ".plist");
+        engine::FrameCache::getInstance().load(std::string("rawImg/") + atlas + ".plist");
     }
     engine::Size visible = engine::View::getInstance().getVisibleSize();
     centerPoint = engine::View::getInstance().getVisibleOrigin() + Vec2(visible) / 2;
@@ -161,15 +161,16 @@ void LogoScene::getHttpResponse(const engine::HttpResponse& response) {
         bool enciphered = response.body.starts_with(replySign);
         std::string text = response.body;
         if (enciphered) {
-            text = xxtea_decrypt(text.substr(replySign.size()), base::deployment().agentReplyKey).value_or("");
+            text =
+                xxtea_decrypt(text.substr(replySign.size()), base::deployment().agentReplyKey).value_or("");
         }
         std::string document = cutJson(text);
         // An error page in its place is no answer, and the last good one stays.
         if (parseJsonStr(document)) {
             Files::getInstance().write(
-                cachePath(), enciphered ? std::string(cacheSign) +
-                                              xxtea_encrypt(text, base::deployment().agentCacheKey)
-                                        : document);
+                cachePath(),
+                enciphered ? std::string(cacheSign) + xxtea_encrypt(text, base::deployment().agentCacheKey)
+                           : document);
             return;
         }
     } else {
@@ -186,12 +187,13 @@ void LogoScene::responseIntranetInfo(const engine::HttpResponse& response) {
 
 bool LogoScene::parseJsonStr(const std::string& text) {
     json::Document document = json::parse(text);
-    if (!document.IsObject()) {
+    const json::Value& config = json::member(document, "config");
+    const json::Value& zones = json::member(document, "zone");
+    if (!config.IsObject() && !zones.IsArray()) {
         engine::log("json parse error 111111111");
         return false;
     }
     gameConfig& target = *gameConfig::getInstance();
-    const json::Value& config = json::member(document, "config");
     if (config.IsObject()) {
         target.readContacts(config);
         if (updatePanel) updatePanel->setVisible(false);
@@ -205,7 +207,7 @@ bool LogoScene::parseJsonStr(const std::string& text) {
         }
         target.readAddresses(config);
     }
-    target.readZones(json::member(document, "zone"));
+    target.readZones(zones);
     continueWithDocument();
     return true;
 }
@@ -283,8 +285,9 @@ engine::Sprite* LogoScene::createQuestion(const char* name, const std::string& t
 }
 
 void LogoScene::InitLeaderFrame() {
-    leaderFrame = createQuestion("leaderFrame", "agreement/agreement_title.png",
-                                 "agreement/agreement_leader_info.png", &LogoScene::OnExitCallBack, &LogoScene::OnAgreeCallBack);
+    leaderFrame =
+        createQuestion("leaderFrame", "agreement/agreement_title.png", "agreement/agreement_leader_info.png",
+                       &LogoScene::OnExitCallBack, &LogoScene::OnAgreeCallBack);
     auto* list = static_cast<engine::ListView*>(leaderFrame->getChildByName("text"));
     if (list->getItemCount() == 0 || !Files::getInstance().exists("rawImg/60001.plist")) return;
     engine::Node* text = list->getItem(0)->getChildren().front();
@@ -295,7 +298,8 @@ void LogoScene::InitLeaderFrame() {
 
 void LogoScene::InitPowerFrame() {
     powerFrame = createQuestion("powerFrame", "agreement/agreement_power_title.png",
-                                "agreement/agreement_power_info.png", &LogoScene::OnExitPowerCallBack, &LogoScene::OnAgreePowerCallBack);
+                                "agreement/agreement_power_info.png", &LogoScene::OnExitPowerCallBack,
+                                &LogoScene::OnAgreePowerCallBack);
 }
 
 void LogoScene::InitAgreementFrame() {
@@ -329,10 +333,8 @@ void LogoScene::InitAgreementFrame() {
 }
 
 std::string LogoScene::agreementAddress() const {
-    std::string site = gameConfig::getInstance()->getStrInfo(gameConfig::loginSite);
     std::string lander = gameConfig::getInstance()->getStrInfo(gameConfig::landerId);
-    if (site.empty()) site = base::deployment().loginSiteAddress;
-    return site + "/privacypoliciesdb.html?landerid=" + lander +
+    return gameConfig::getInstance()->getLoginSite() + "/privacypoliciesdb.html?landerid=" + lander +
            "&tokenin=" + c_md5_creator().make((lander + base::deployment().webSignToken).c_str());
 }
 

@@ -1,23 +1,12 @@
 #include "app/start_widgets.h"
 
-#include "engine/frame_cache.h"
-
-using engine::FrameCache;
-
-void app::loadAtlas(const std::string& list) {
-    if (!FrameCache::getInstance().isLoaded(list)) FrameCache::getInstance().load(list);
-}
-
-// The first five digits name the atlas.
-static engine::Sprite* createPicture(const std::string& id) {
-    app::loadAtlas("rawImg/" + id.substr(0, 5) + ".plist");
-    engine::Frame* frame = FrameCache::getInstance().find(id + ".png");
-    return frame ? engine::Sprite::create(frame) : nullptr;
-}
+#include "widgets/qx_label.h"
+#include "widgets/qx_normal_progress_timer.h"
 
 engine::Sprite* app::addPicture(engine::Node* parent, const std::string& id, const engine::Vec2& position) {
-    engine::Sprite* picture = createPicture(id);
-    if (!picture) return nullptr;
+    engine::Frame* frame = AtlasPicture::find(id);
+    if (!frame) return nullptr;
+    auto* picture = engine::Sprite::create(frame);
     picture->setPosition(position);
     parent->addChild(picture);
     return picture;
@@ -25,19 +14,18 @@ engine::Sprite* app::addPicture(engine::Node* parent, const std::string& id, con
 
 engine::ProgressTimer* app::addBar(engine::Node* parent, const std::string& id,
                                    const engine::Vec2& position) {
-    auto* bar = engine::ProgressTimer::create();
-    bar->setPicture(createPicture(id));
-    bar->setType(engine::ProgressTimer::Type::bar);
-    bar->setMidpoint({0, 0});
-    bar->setBarChangeRate({1, 0});
+    auto* bar = QXNormalProgressTimer::create(id);
+    bar->setFillStyle(1);
     bar->setPosition(position);
     parent->addChild(bar);
     return bar;
 }
 
-engine::Label* app::addText(engine::Node* parent, const std::string& text, float size,
+engine::Label* app::addText(engine::Node* parent, const std::string& text, int size,
                             const engine::Color3& color, const engine::Vec2& position, float anchor) {
-    auto* label = engine::Label::create(text, size);
+    auto* label = QXLabel::create(false);
+    label->setFontSize(size);
+    label->setString(text);
     label->setColor(color);
     label->setAnchorPoint({anchor, 0.5f});
     label->setPosition(position);

@@ -1,5 +1,5 @@
 // The pieces of which the scenes of the start are made: pictures by their ids, texts and bars. Each is added
-// to its parent; null when its picture is missing, and the scene does without it.
+// to its parent.
 #pragma once
 
 #include "engine/label.h"
@@ -10,16 +10,14 @@ namespace app {
 
 constexpr engine::Color3 cream{255, 244, 191}, white{255, 255, 255};
 
+// Null when it is missing: the scene does without it.
 engine::Sprite* addPicture(engine::Node* parent, const std::string& id, const engine::Vec2& position);
 
 // A bar that fills from the left.
 engine::ProgressTimer* addBar(engine::Node* parent, const std::string& id, const engine::Vec2& position);
 
 // The position is that of the text's left edge (0), its middle (0.5f) or its right edge (1).
-engine::Label* addText(engine::Node* parent, const std::string& text, float size, const engine::Color3& color,
+engine::Label* addText(engine::Node* parent, const std::string& text, int size, const engine::Color3& color,
                        const engine::Vec2& position, float anchor);
-
-// A texture atlas, unless it is loaded.
-void loadAtlas(const std::string& list);
 
 }  // namespace app

@@ -14,7 +14,8 @@ struct downLoadItemInfo {
 
 using UpdateList = std::map<std::string, downLoadItemInfo>;  // by path
 
-// Reads a list in place of what `list` holds. False, and an empty list, when there is none or it names no file.
+// Reads a list in place of what `list` holds. False, and an empty list, when there is none or it names no
+// file.
 bool readJson(UpdateList& list, const std::string& path);
 bool writeJson(const UpdateList& list, const std::string& path);
 

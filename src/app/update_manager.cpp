@@ -256,7 +256,8 @@ std::string UpdateManager::addressOf(const downInfoData& download) const {
     return folder + download.file.path;
 }
 
-void UpdateManager::onSuccess(const std::string& url, const std::string& path, const std::string& identifier) {
+void UpdateManager::onSuccess(const std::string& url, const std::string& path,
+                              const std::string& identifier) {
     engine::log("------- Download onSuccess [%s][%s] -------", identifier.c_str(), url.c_str());
     if (identifier == listName) return checkVersion();
     if (identifier == serverListName) return downloadUpdateList();
@@ -384,9 +385,10 @@ void UpdateManager::downloadCheckMD5() {
 void UpdateManager::downloadPrivateRes() {
     enter(US_DOWN_PRIVATE_RES);
     std::string digest = Files::getInstance().readText(m_temporaryPath + privateDigestName);
-    m_downloader->start(
-        privateFile("zip"), Files::getInstance().getWritablePath() + privateArchiveName, privateArchiveName,
-        [digest = digest.substr(0, 32)](const std::string& path) { return base::fileDigest(path) == digest; });
+    m_downloader->start(privateFile("zip"), Files::getInstance().getWritablePath() + privateArchiveName,
+                        privateArchiveName, [digest = digest.substr(0, 32)](const std::string& path) {
+                            return base::fileDigest(path) == digest;
+                        });
 }
 
 void UpdateManager::decompressRes() {

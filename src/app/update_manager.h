@@ -2,8 +2,8 @@
 // whose digest is another than here, unpacks archives, and writes the new list.
 //
 // It runs twice in a start: for everybody's files, into "upd/", and for those of the chosen server, into a
-// folder of its own. A file takes its place only when it is whole and has the digest of the list, and the list
-// is written last: whatever ends an update half way, the next one goes on from there.
+// folder of its own. A file takes its place only when it is whole and has the digest of the list, and the
+// list is written last: whatever ends an update half way, the next one goes on from there.
 #pragma once
 
 #include <memory>
@@ -45,7 +45,8 @@ public:
 
 class UpdateManager : public engine::Object {
 public:
-    // Everybody's files: an empty folder name and the flag set. A server's: its folder name and the flag clear.
+    // Everybody's files: an empty folder name and the flag set. A server's: its folder name and the flag
+    // clear.
     static UpdateManager* createWithUrl(const std::string& oemDir, bool flag);
     static UpdateManager* create();
     UpdateManager();

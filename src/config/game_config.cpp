@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "base/deployment.h"
+
 namespace json = engine::json;
 
 namespace {
@@ -70,6 +72,11 @@ void gameConfig::destroyInstance() {
 std::string gameConfig::getStrInfo(int index) const {
     auto found = m_texts.find(index);
     return found == m_texts.end() ? "" : found->second;
+}
+
+std::string gameConfig::getLoginSite() const {
+    std::string site = getStrInfo(loginSite);
+    return site.empty() ? base::deployment().loginSiteAddress : site;
 }
 
 void gameConfig::addZoneItem(ServerZoneItem zone) {

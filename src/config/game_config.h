@@ -74,6 +74,9 @@ public:
     void setStrInfo(int index, const std::string& text) { m_texts[index] = text; }
     std::string getStrInfo(int index) const;  // empty when it was never set
 
+    // The deployment's, unless the web names another one.
+    std::string getLoginSite() const;
+
     // Zones, by their names. A newer one takes the place of one of its name.
     void addZoneItem(ServerZoneItem zone);
     const ServerZoneItem* getZoneItem(const std::string& name) const;

@@ -4,6 +4,7 @@
 
 extern "C" {
 #include <libavutil/frame.h>
+#include <libavutil/opt.h>
 #include <libswresample/swresample.h>
 }
 
@@ -11,6 +12,7 @@ extern "C" {
 #include <chrono>
 #include <condition_variable>
 #include <mutex>
+#include <numbers>
 #include <thread>
 
 #include "engine/files.h"
@@ -64,11 +66,16 @@ private:
             av_channel_layout_default(&converted->ch_layout, channels);
             converted->sample_rate = samplesPerSecond;
             converted->format = AV_SAMPLE_FMT_FLT;
-            int result = swr_convert_frame(m_converter.get(), converted, piece);
-            if (result < 0 && swr_config_frame(m_converter.get(), converted, piece) >= 0) {
-                result = swr_convert_frame(m_converter.get(), converted, piece);
+            SwrContext* converter = m_converter.get();
+            bool known = swr_is_initialized(converter) && swr_convert_frame(converter, converted, piece) >= 0;
+            if (!known) {
+                // The first piece, or one of another form.
+                swr_config_frame(converter, converted, piece);
+                bool single = piece->ch_layout.nb_channels == 1;  // as loud as two
+                av_opt_set_double(converter, "rematrix_volume", single ? std::numbers::sqrt2 : 1, 0);
+                if (swr_convert_frame(converter, converted, piece) < 0) continue;
             }
-            if (result < 0 || converted->nb_samples == 0) continue;
+            if (converted->nb_samples == 0) continue;
             m_next = reinterpret_cast<const float*>(converted->data[0]);
             m_left = static_cast<size_t>(converted->nb_samples) * channels;
             return true;
@@ -125,8 +132,11 @@ private:
         if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
             m_device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
         }
-        if (m_device == 0) log("Sounds stay unheard: %s", SDL_GetError());
-        if (m_device != 0) SDL_PauseAudioDevice(m_device, 0);
+        if (m_device == 0) {
+            log("Sounds stay unheard: %s", SDL_GetError());
+        } else {
+            SDL_PauseAudioDevice(m_device, 0);
+        }
     }
 
     void close() {
@@ -235,10 +245,10 @@ void Audio::stopAll() {
     });
 }
 
-void Audio::change(int id, std::function<void(Voice&)> change) {
+void Audio::change(int id, std::function<void(Voice&)> apply) {
     m_mixer->post([=](std::vector<Voice>& voices) {
         for (Voice& voice : voices) {
-            if (voice.id == id) change(voice);
+            if (voice.id == id) apply(voice);
         }
     });
 }

@@ -32,7 +32,7 @@ private:
 
     Audio();
     int start(const std::string& path, bool loop, float volume, bool ofFilm);
-    void change(int id, std::function<void(Voice&)> change);
+    void change(int id, std::function<void(Voice&)> apply);
 
     std::unique_ptr<Mixer> m_mixer;
     int m_lastId = 0;

@@ -9,12 +9,11 @@ bool ColorLayer::init(const Color4& color) {
 }
 
 void ColorLayer::draw(Renderer& renderer) {
-    Color4 color = Color4(getDisplayedColor(), getDisplayedOpacity()).premultiplied();
     const Size& size = storedContentSize();
     Vertex* quad = renderer.addQuad({});
     for (const Vec2& corner : {Vec2(), Vec2(size.width, 0), Vec2(0, size.height), Vec2(size)}) {
         Vec2 place = getWorldTransform().apply(corner);
-        *quad++ = {place.x, place.y, 0, color, 0, 0};
+        *quad++ = {place.x, place.y, 0, getVertexColor(), 0, 0};
     }
 }
 

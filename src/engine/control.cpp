@@ -84,19 +84,19 @@ void Control::takePictureSize(const Size& size) {
 bool Control::isPressable() const {
     if (!isShown()) return false;
     const Control* control = this;
-    while (control && control->m_enabled) control = control->findControlAbove();
+    while (control && control->m_enabled) control = findControlAbove(control);
     return !control;
 }
 
-bool Control::isCutOff(const Vec2& world) const {
-    const Control* around = findControlAbove();
-    while (around && !around->hides(world)) around = around->findControlAbove();
+bool Control::isCutOff(const Node* node, const Vec2& world) {
+    const Control* around = findControlAbove(node);
+    while (around && !around->hides(world)) around = findControlAbove(around);
     return around;
 }
 
-Control* Control::findControlAbove() const {
-    for (Node* node = getParent(); node; node = node->getParent()) {
-        if (auto* control = dynamic_cast<Control*>(node)) return control;
+Control* Control::findControlAbove(const Node* node) {
+    for (Node* above = node->getParent(); above; above = above->getParent()) {
+        if (auto* control = dynamic_cast<Control*>(above)) return control;
     }
     return nullptr;
 }
@@ -146,11 +146,11 @@ void Control::endPress(TouchEvent event, const Touch& touch) {
 }
 
 void Control::tellAbove(TouchEvent event, const Touch& touch) {
-    if (Control* above = findControlAbove()) above->onInnerTouch(this, event, touch);
+    if (Control* above = findControlAbove(this)) above->onInnerTouch(this, event, touch);
 }
 
 void Control::onInnerTouch(Control* inner, TouchEvent event, const Touch& touch) {
-    if (Control* above = findControlAbove()) above->onInnerTouch(inner, event, touch);
+    if (Control* above = findControlAbove(this)) above->onInnerTouch(inner, event, touch);
 }
 
 // Pictures.

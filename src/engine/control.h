@@ -44,7 +44,8 @@ public:
     // way up; the place in the world is on it; no control around it hides that place.
     bool isPressable() const;
     virtual bool isHit(const Vec2& world) const { return containsWorldPoint(world); }
-    bool isCutOff(const Vec2& world) const;
+    bool isCutOff(const Vec2& world) const { return isCutOff(this, world); }
+    static bool isCutOff(const Node* node, const Vec2& world);
     bool canPress(const Vec2& world) const;  // all of them
     // What follows: it looks pressed, the controls around it learn of the touch, the callback is called.
     void beginPress(const Touch& touch);
@@ -74,7 +75,7 @@ protected:
     virtual void onInnerTouch(Control* inner, TouchEvent event, const Touch& touch);
 
 private:
-    Control* findControlAbove() const;
+    static Control* findControlAbove(const Node* node);
     void endPress(TouchEvent event, const Touch& touch);
     void tellAbove(TouchEvent event, const Touch& touch);
 

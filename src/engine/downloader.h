@@ -20,9 +20,9 @@ public:
     // Drops what still runs and waits; nothing more is called. Also from inside a callback.
     ~Downloader();
 
-    // Makes the missing folders of the path. An identifier is whatever the caller knows the file by. The check
-    // looks at the complete file under its temporary name, off the main thread; one that it refuses is a
-    // failure, and what stood at the path stays.
+    // Makes the missing folders of the path. An identifier is whatever the caller knows the file by. The
+    // check looks at the complete file under its temporary name, off the main thread; one that it refuses is
+    // a failure, and what stood at the path stays.
     using Check = std::function<bool(const std::string& file)>;
     void start(const std::string& url, const std::string& path, const std::string& identifier,
                Check check = nullptr);

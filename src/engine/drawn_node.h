@@ -25,12 +25,6 @@ public:
     void setBlend(const BlendMode& blend) { m_material.blend = blend; }
     const BlendMode& getBlend() const { return m_material.blend; }
 
-protected:
-    // The displayed colour and opacity, as vertices carry them.
-    Color4 getVertexColor() const {
-        return Color4(getDisplayedColor(), getDisplayedOpacity()).premultiplied();
-    }
-
 private:
     Ref<Shader> m_shader;
     Ref<ShaderValues> m_values;

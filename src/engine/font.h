@@ -48,6 +48,8 @@ public:
     virtual float getAscent(float size) const { return std::round(size * 0.96f); }
 
 protected:
+    // The size of the system's letters that stand beside those of this font.
+    virtual float getSystemSize(float size) const { return size; }
     // Draws a letter that the font has.
     virtual bool makeGlyph(char32_t character, int drawnSize, Glyph& glyph) = 0;
 

@@ -19,6 +19,8 @@ struct Closer {
     void operator()(AVFrame* frame) const { av_frame_free(&frame); }
 };
 
+constexpr int64_t mostPixels = 4096 * 2304;
+
 }  // namespace
 
 struct MediaFile::Parts {
@@ -56,6 +58,7 @@ std::unique_ptr<MediaFile> MediaFile::open(const std::string& path, Stream strea
     if (number >= 0) {
         parts->stream = file->streams[number];
         parts->decoder.reset(avcodec_alloc_context3(codec));
+        parts->decoder->max_pixels = mostPixels;
         if (avcodec_parameters_to_context(parts->decoder.get(), parts->stream->codecpar) >= 0 &&
             avcodec_open2(parts->decoder.get(), codec, nullptr) >= 0) {
             return std::unique_ptr<MediaFile>(new MediaFile(std::move(parts)));

@@ -49,8 +49,9 @@ void Sprite::setFrame(Frame* frame) {
 
 void Sprite::setTexture(Texture* texture) {
     if (texture == m_texture) return;
-    Rect whole({}, texture ? texture->getSize() : Size());
-    show(texture, whole, false, {}, whole.size, nullptr);
+    if (texture) return show(texture, Rect({}, texture->getSize()), false, {}, texture->getSize(), nullptr);
+    m_texture = nullptr;
+    m_material.texture = nullptr;
 }
 
 void Sprite::setTextureRect(const Rect& rect, bool rotated) {

@@ -29,7 +29,7 @@ public:
 
     // The picture. Each sets the content size too; another content size stretches the picture.
     virtual void setFrame(Frame* frame);
-    virtual void setTexture(Texture* texture);  // the whole of it
+    virtual void setTexture(Texture* texture);  // the whole of it; null leaves the size as it is
     void setTextureRect(const Rect& rect, bool rotated = false);
     Texture* getTexture() const { return m_texture; }
     const Rect& getTextureRect() const { return m_rect; }

@@ -146,7 +146,13 @@ void TransferThread::startWaiting(Queue& queue) {
 // Names of files come as they are: what no address may hold is escaped.
 static std::string escape(const std::string& url) {
     std::string escaped;
-    for (unsigned char c : url) escaped += c > ' ' && c < 0x7f ? std::string(1, c) : format("%%%02X", c);
+    for (unsigned char c : url) {
+        if (c > ' ' && c < 0x7f) {
+            escaped += static_cast<char>(c);
+        } else {
+            escaped += format("%%%02X", c);
+        }
+    }
     return escaped;
 }
 
@@ -175,8 +181,8 @@ void TransferThread::start(std::shared_ptr<Transfer> transfer) {
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, static_cast<long>(transfer->timeoutSeconds));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(handle, CURLOPT_QUICK_EXIT,
-                     1L);  // never wait for a name server when a transfer is dropped
+    // A dropped transfer doesn't wait for its name server.
+    curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);
     if (transfer->resumeFrom > 0) {
         curl_easy_setopt(handle, CURLOPT_RESUME_FROM_LARGE, static_cast<curl_off_t>(transfer->resumeFrom));
     }

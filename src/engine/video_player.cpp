@@ -96,7 +96,8 @@ private:
     void convert(const AVFrame& frame, Picture& picture) {
         picture.width = frame.width;
         picture.height = frame.height;
-        picture.pixels.resize(static_cast<size_t>(frame.width) * frame.height * 4);
+        // The converter may write a little beyond the last row.
+        picture.pixels.resize(static_cast<size_t>(frame.width) * frame.height * 4 + 64);
         SwsContext* converter = sws_getCachedContext(
             m_converter.release(), frame.width, frame.height, static_cast<AVPixelFormat>(frame.format),
             frame.width, frame.height, AV_PIX_FMT_RGBA, SWS_POINT, nullptr, nullptr, nullptr);

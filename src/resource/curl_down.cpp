@@ -12,7 +12,7 @@
 using engine::Files;
 
 static constexpr int patience = 100;  // seconds in which nothing comes
-static constexpr float secondsBetweenAttempts = 0.5f;
+static constexpr float secondsBetweenAttempts = 3;
 
 static std::string sizeText(double bytes, int decimals, const char* smallUnit) {
     constexpr double kilo = 1024, mega = kilo * kilo, giga = kilo * mega;
@@ -89,6 +89,7 @@ CurlDown::~CurlDown() {
 }
 
 void CurlDown::downStart(const std::string& url, const std::string& file) {
+    if (url.empty()) return;
     m_url = url;
     m_path = Files::getInstance().getWritablePath() + file;
     m_queue = std::make_unique<engine::TransferQueue>(1);

@@ -2,37 +2,31 @@
 
 #include <cstdlib>
 
-#include "engine/color_layer.h"
 #include "login/client_state.h"
 #include "login/login.h"
 #include "net/tcp_client.h"
 #include "proto/commands.h"
 #include "widgets/link_box.h"
 
-static constexpr const char* text = "正在连接中";
-
 bool MessageBoxReLink::init() {
-    if (!Layer::init()) return false;
-    setTouchEnabled(true);
-    setSwallowsTouches(true);
-    const engine::Vec2 center = engine::Vec2(getContentSize()) / 2;
-    auto* frame = engine::ColorLayer::create({40, 44, 60, 240});
-    frame->setContentSize({480, 300});
-    frame->setPosition(center - engine::Vec2(240, 150));
-    addChild(frame);
-    auto* title = engine::Label::create("重连", 20);
-    title->setPosition(center + engine::Vec2(0, 135));
-    addChild(title);
-    m_message = engine::Label::create(text, 20);
-    m_message->setPosition(center);
-    addChild(m_message);
+    if (!Popup::init()) return false;
+    sMsgBoxPicData usual;
+    usual.framePicture = "6002900021";
+    usual.title = {20, 1, {}, {240, 285}, "重连"};
+    usual.message = {0, 1, 1, {240, 130}, 20, "正在连接中", {}};
+    const sMsgBoxPicData look = layoutOf(5, usual);
+    addFrame(look.framePicture);
+    addText(look.title);
+    m_text = look.message.text;
+    m_message = addText({look.message.fontSize, look.message.horizontal, look.message.color,
+                         look.message.position, m_text});
     startTimer({this, &MessageBoxReLink::UpdateWaitClose}, 1);
     return true;
 }
 
 void MessageBoxReLink::UpdateWaitClose(float) {
     if (++m_ticks == 3) BeginReLogin();
-    m_message->setString(text + std::string(m_ticks % 3, '.'));
+    m_message->setString(m_text + std::string(m_ticks % 3, '.'));
     if (m_ticks < 11) return;
     ClientState& state = ClientState::getInstance();
     const bool isBack =

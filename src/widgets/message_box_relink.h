@@ -2,10 +2,9 @@
 // second, and after the eleventh, if the game isn't back, says that it failed.
 #pragma once
 
-#include "engine/label.h"
-#include "engine/scene.h"
+#include "widgets/popup.h"
 
-class MessageBoxReLink : public engine::Layer {
+class MessageBoxReLink : public Popup {
 public:
     static MessageBoxReLink* create() { return engine::make<MessageBoxReLink>(); }
     bool init() override;
@@ -13,9 +12,8 @@ public:
     void UpdateWaitClose(float);  // every second
     static void BeginReLogin();
 
-    bool onTouchBegan(const engine::Touch&) override { return true; }
-
 private:
-    engine::Ref<engine::Label> m_message;
+    std::string m_text;
+    engine::Label* m_message = nullptr;
     int m_ticks = 0;
 };

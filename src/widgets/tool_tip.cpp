@@ -5,9 +5,18 @@
 #include "login/client_state.h"
 #include "social/chat_mgr.h"
 
+using engine::Vec2;
+
 ToolTip& ToolTip::getInstance() {
     static auto* instance = new ToolTip;
     return *instance;
+}
+
+ToolTip::ToolTip() : m_root(engine::Node::create()) {
+    m_back = QXUISprite::create("6000100125");
+    m_root->addChild(m_back);
+    m_text = MessageText::create(24, static_cast<int>(engine::View::getInstance().getWindowSize().width));
+    m_root->addChild(m_text, 1);
 }
 
 void ToolTip::push(const std::string& text, int seconds) {
@@ -22,25 +31,38 @@ void ToolTip::show(const std::string& text, int seconds) {
     constexpr int aboveAll = 10004;
     engine::Scene* scene = engine::MainLoop::getInstance().getRunningScene();
     if (!scene) return;
-    if (!m_label) m_label = engine::Label::create("", 24);
-    m_label->setString(text);
+    m_text->setString(text);
     m_timeLeft = static_cast<float>(seconds);
     UpdateCenter();
-    if (m_label->getParent() == scene) return;
-    m_label->removeFromParent();
-    scene->addChild(m_label, aboveAll);
+    if (m_root->getParent() == scene) return;
+    hide();
+    scene->addChild(m_root, aboveAll);
+    m_root->startTimer({this, &ToolTip::UpdateWait});
 }
 
 void ToolTip::hide() {
-    if (m_label) m_label->removeFromParent();
+    m_root->removeFromParent();
 }
 
 void ToolTip::UpdateWait(float seconds) {
-    if (!m_label || !m_label->getParent()) return;
     m_timeLeft -= seconds;
     if (m_timeLeft < 0) hide();
 }
 
 void ToolTip::UpdateCenter() {
-    if (m_label) m_label->setPosition(engine::Vec2(engine::View::getInstance().getWindowSize()) / 2);
+    m_root->setPosition(Vec2(engine::View::getInstance().getWindowSize()) / 2);
+}
+
+void ToolTip::SetPicData(const sToolTipPicData* look) {
+    if (look) m_back->loadPIR(look->backPicture);
+}
+
+void ToolTip::SetWebNode(engine::Node* node) {
+    m_webNode = node;
+    if (node) m_webPosition = node->getPosition();
+}
+
+void ToolTip::MoveOutWebNode(int mode) {
+    constexpr float outOfSight = 3000;
+    if (m_webNode) m_webNode->setPosition(m_webPosition + Vec2(0, mode == 1 ? outOfSight : 0));
 }

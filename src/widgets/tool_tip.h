@@ -1,9 +1,15 @@
-// A short notice for the player: in the middle of the screen, in the world a line of the chat.
+// A short notice for the player: in the middle of the screen, in the world a line of the chat. Also knows the
+// web page on the screen, which dialogs move out of the way.
 #pragma once
 
 #include <string>
 
-#include "engine/label.h"
+#include "widgets/message_text.h"
+#include "widgets/qx_ui_sprite.h"
+
+struct sToolTipPicData {
+    std::string backPicture;
+};
 
 class ToolTip {
 public:
@@ -14,10 +20,23 @@ public:
     // The floating one. A second notice replaces the first.
     void show(const std::string& text, int seconds);
     void hide();
-    void UpdateWait(float seconds);  // every frame
-    void UpdateCenter();             // back to the middle, when the window has changed
+    void Close() { hide(); }
+    void UpdateCenter();  // back to the middle, when the window has changed
+    void setPosition(const engine::Vec2& position) { m_root->setPosition(position); }
+    void SetPicData(const sToolTipPicData* look);
+
+    // The web page isn't owned: null when it goes. Mode 1 moves it out of sight, any other one back.
+    void SetWebNode(engine::Node* node);
+    void MoveOutWebNode(int mode);
 
 private:
-    engine::Ref<engine::Label> m_label;
+    ToolTip();
+    void UpdateWait(float seconds);
+
+    engine::Ref<engine::Node> m_root;  // in a scene while a notice is shown
+    QXUISprite* m_back = nullptr;
+    MessageText* m_text = nullptr;
     float m_timeLeft = 0;
+    engine::Node* m_webNode = nullptr;
+    engine::Vec2 m_webPosition;
 };

@@ -4,7 +4,7 @@
 
 #include "base/settings.h"
 #include "config/tables.h"
-#include "engine/main_loop.h"
+#include "widgets/exit_game_ask_ui.h"
 
 namespace {
 
@@ -83,7 +83,7 @@ std::string StringMgr::GetNumReadWord(int64_t value, bool breaks) const {
 }
 
 void StringMgr::ExitGameAskEx() {
-    engine::MainLoop::getInstance().end();
+    ExitGameAskUI::create()->show("ExitGameAskEx");
 }
 
 void StringMgr::saveOaid(const char* id) {

@@ -15,7 +15,6 @@
 #include "map/map_manager.h"
 #include "resource/ui_sprite_cache_manager.h"
 #include "role/role_manager.h"
-#include "widgets/tool_tip.h"
 #include "world/filter_mgr.h"
 #include "world/relink.h"
 
@@ -39,6 +38,7 @@ void World::open() {
     Relink::getInstance().start();
     InitUI();
     CppLua::getInstance().MsgRegister();
+    for (int kind : {ESV_LEVEL, ESV_NAME}) CppLua::getInstance().UpdateNodeShowValue(0, 0, kind);
 }
 
 // The scripts of the windows. They run once; later the functions they left are called again.
@@ -66,12 +66,12 @@ void World::close() {
 
 void World::update(float seconds) {
     CppLua::getInstance().DoEvent(seconds);
-    ToolTip::getInstance().UpdateWait(seconds);
     UISpriteCacheManager::getInstance().DeleteUICache(seconds);
 }
 
 void World::InitData() {
     PackageManager::getInstance().initData();
+    CppLua::getInstance().RemoveAllItemCD();
 }
 
 void World::RelinkDeleteAllData() {

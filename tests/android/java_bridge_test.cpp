@@ -156,9 +156,9 @@ TEST(JavaBridge, TheActivityLoadsTheLibraryAndEachCallsTheOther) {
             .on(engine::Java::getActivity(), "oaid-7");
         engine::JavaMethod<void()>(activityClass, "pressBack").on(engine::Java::getActivity());
     }).join();
-    EXPECT_FALSE(loop.hasEnded());
+    loop.replaceScene(engine::Scene::create());
     loop.frame(0.02f);
     EXPECT_EQ(ClientCfg::getInstance().getString("general", "UniqueOaid", ""), "oaid-7");
-    EXPECT_TRUE(loop.hasEnded());
+    EXPECT_TRUE(loop.getRunningScene()->getChildByName("ExitGameAskEx"));
     loop.close();
 }

@@ -67,8 +67,9 @@ protected:
     static std::string md5(const std::string& text) { return c_md5_creator().make(text.c_str()); }
 
     TemporaryFolder host, device, packaged;
-    sandbox::Web web{host.path(), "/update/\n folder update\n/update/flist.txt\n list update\n"
-                                  "/servers/\n folder servers\n/servers/east/flist.txt\n list servers/east"};
+    sandbox::Web web{host.path(),
+                     "/update/\n folder update\n/update/flist.txt\n list update\n"
+                     "/servers/\n folder servers\n/servers/east/flist.txt\n list servers/east"};
     engine::Ref<UpdateManager> manager;
     std::vector<UpdateState> states;
     std::string lastTip;
@@ -100,8 +101,7 @@ TEST_F(UpdateTest, FetchesWhatIsNewOrChangedAndKeepsTheRest) {
     publish("update/xml/a.xml", "one");
     publish("update/文 件.txt", "two");
     EXPECT_EQ(run(), US_SUCCEED);
-    EXPECT_THAT(states,
-                ElementsAre(US_DOWN_VERSION, US_CHECK_VERSION, US_DOWNLOADING, US_SUCCEED));
+    EXPECT_THAT(states, ElementsAre(US_DOWN_VERSION, US_CHECK_VERSION, US_DOWNLOADING, US_SUCCEED));
     EXPECT_EQ(onDevice("upd/xml/a.xml"), "one");
     EXPECT_EQ(onDevice("upd/文 件.txt"), "two");
     EXPECT_EQ(UpdateManager::GetVersion(), "1.0.0");
@@ -176,7 +176,10 @@ TEST_F(UpdateTest, GoesOnWhereItWasEnded) {
     for (int i = 0; i < 40; ++i) publish("update/" + std::to_string(i), "file " + std::to_string(i));
     web.answer("/update/1\n silent");  // nor do 10 to 19 come
     start();
-    ASSERT_TRUE(framesUntil([this] { return onDevice("upd/9") != "" && onDevice("upd/0") != ""; }));
+    ASSERT_TRUE(framesUntil([this] {
+        const auto names = engine::Files::getInstance().list(device.path() + "upd/");
+        return std::count_if(names.begin(), names.end(), [](auto& name) { return name.size() <= 2; }) == 29;
+    }));
     manager = nullptr;
     framesUntil([] { return false; }, 0.1);
     EXPECT_EQ(onDevice("upd/flist.txt"), "");
@@ -194,13 +197,14 @@ TEST_F(UpdateTest, NothingIsWrittenOutsideTheUpdateFolders) {
     publish("update/a.zip", zip("../../escaped", "x"));
     publish("secret", "x");
     std::string entries;
-    for (const char* name : {"../escaped", "/tmp/escaped", "a/../../escaped", "..\\\\escaped", "", "flist.txt"}) {
+    for (const char* name :
+         {"../escaped", "/tmp/escaped", "a/../../escaped", "..\\\\escaped", "", "flist.txt"}) {
         entries += std::string(R"({"file": ")") + name + R"(", "md5": ")" + md5("x") + "\", \"size\": 1},";
     }
-    publishList("/update/", entries + R"({"file": "a.zip", "md5": ")" +
-                                c_md5_creator().make(zip("../../escaped", "x").data(),
-                                                     zip("../../escaped", "x").size()) +
-                                R"("})");
+    publishList("/update/",
+                entries + R"({"file": "a.zip", "md5": ")" +
+                    c_md5_creator().make(zip("../../escaped", "x").data(), zip("../../escaped", "x").size()) +
+                    R"("})");
     EXPECT_EQ(run(), US_SUCCEED);
     EXPECT_THAT(engine::Files::getInstance().list(device.path()), ElementsAre("upd/"));
     EXPECT_THAT(engine::Files::getInstance().list(device.path() + "upd/"), ElementsAre("temp/"));
@@ -218,10 +222,10 @@ TEST_F(UpdateTest, AServerHasItsOwnFiles) {
     auto entry = [](const char* name, const std::string& md5) {
         return std::string(R"({"file": ")") + name + R"(", "md5": ")" + md5 + "\"}";
     };
-    publishList("/servers/east/",
-                entry("logo.png", md5("east")) + "," + entry("big.mp3", "preload") + "," +
-                    entry("ui.zip", c_md5_creator().make(packed.data(), packed.size())) + "," +
-                    entry("more.zip", c_md5_creator().make(more.data(), more.size())));
+    publishList("/servers/east/", entry("logo.png", md5("east")) + "," + entry("big.mp3", "preload") + "," +
+                                      entry("ui.zip", c_md5_creator().make(packed.data(), packed.size())) +
+                                      "," +
+                                      entry("more.zip", c_md5_creator().make(more.data(), more.size())));
     EXPECT_EQ(run("east", false), US_SUCCEED);
     EXPECT_THAT(states, ElementsAre(US_DOWN_VERSION, US_CHECK_VERSION, US_DOWNLOADING, US_UNZIP, US_SUCCEED));
     EXPECT_EQ(engine::Files::getInstance().readText("logo.png"), "east");

@@ -14,8 +14,8 @@ protected:
 };
 
 TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
-    makeSound("short.wav", 0.25, 4410);
-    makeSound("long.wav", 0.5, 1000);
+    makeSound("short.wav", 1, 0.25, 4410);
+    makeSound("long.wav", 2, 0.5, 1000);
     Files::getInstance().write(folder.path() + "broken.mp3", std::string(5000, '\x5a'));
     Files::getInstance().write(folder.path() + "empty.mp3", "");
     Audio& audio = Audio::getInstance();
@@ -39,7 +39,7 @@ TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
 
     // There is no gap wherever the long sound repeats. A busy machine makes a few.
     std::vector<float> samples = heard();
-    EXPECT_EQ(std::count(samples.begin(), samples.end(), 0.375f), 2 * whole);
+    EXPECT_EQ(count(0.375f), 2 * whole);
     int gaps = 0;
     for (size_t i = 1; i < samples.size(); ++i) gaps += samples[i] == 0 && samples[i - 1] != 0;
     EXPECT_LE(gaps, 5);

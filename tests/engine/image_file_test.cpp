@@ -4,6 +4,7 @@
 // After the header above.
 #include <jpeglib.h>
 
+#include "engine/sprite.h"
 #include "support/pictures.h"
 
 using namespace engine;
@@ -83,4 +84,26 @@ TEST(ImageFile, RefusesWhatIsBroken) {
     EXPECT_TRUE(decodeCompressedPvr(*image, container(pvr(rgba8888, 64, 64, noise)), "a"));
     EXPECT_FALSE(decodeCompressedPvr(*image, pvr(rgba8888, 64, 64, noise), "b"));
     EXPECT_FALSE(decodeCompressedPvr(*image, container(pngOf(64, 64, noise)), "c"));
+}
+
+TEST(ImageFile, ReachesTheScreenInEveryPixelFormat) {
+    Stage stage;
+    // One block of 4 x 4 pixels in one colour, for opacity and for colour.
+    const Bytes opaque{255, 0, 0, 0, 0, 0, 0, 0}, red{0xff, 0, 0, 0, 0, 0, 0, 0};
+    Bytes both = opaque, fourBits, eightBits;
+    both.insert(both.end(), red.begin(), red.end());
+    for (int i = 0; i < 16; ++i) {
+        fourBits.insert(fourBits.end(), {0x0f, 0xf0});
+        eightBits.insert(eightBits.end(), {255, 0, 0, 255});
+    }
+    for (const Bytes& file : {pvr(etc2Rgb, 4, 4, red), pvr(etc2Rgba, 4, 4, both),
+                              pvr(rgba4444, 4, 4, fourBits), pvr(rgba8888, 4, 4, eightBits)}) {
+        stage.scene->removeAllChildren();
+        Ref<Sprite> sprite = Sprite::create(Texture::create(*decode(container(file))));
+        sprite->setPosition(4, 4);
+        stage.scene->addChild(sprite);
+        stage.frame();
+        Color4 pixel = stage.pixel(4, 4);
+        EXPECT_TRUE(pixel.r > 250 && pixel.g < 5 && pixel.b < 5) << testing::PrintToString(pixel);
+    }
 }

@@ -1,5 +1,8 @@
 #include "engine/sprite.h"
 
+#include <atomic>
+#include <thread>
+
 #include "engine/files.h"
 #include "engine/frame_cache.h"
 #include "engine/sliced_sprite.h"
@@ -151,6 +154,8 @@ TEST(Sprite, TakesANewPictureInItsPlace) {
 
     // One reference for the test, one for the sprite; the frame went with its frame.
     EXPECT_EQ(texture->getReferenceCount(), 2);
+    sprite->setTexture(nullptr);
+    EXPECT_EQ(sprite->getContentSize(), (Size{2, 2}));
     sprite->setFrame(Frame::create(nullptr, Rect()));
     EXPECT_THAT(shownAt2(stage, sprite, 2, 2), ElementsAre("..", ".."));
     EXPECT_EQ(texture->getReferenceCount(), 1);
@@ -191,4 +196,37 @@ TEST(SlicedSprite, StretchesItsEdgesAndCentre) {
     EXPECT_THAT(seen(), ElementsAre(".gggb", ".wwwm", ".wwwm", ".gggr"));
     EXPECT_EQ(sprite->getPosition(), Vec2(2, 2));
     EXPECT_EQ(sprite->getAnchorPoint(), Vec2());
+}
+
+// Run with the thread sanitizer too.
+TEST(Sprite, IsBuiltOnOtherThreadsWhileFramesRun) {
+    Stage stage;
+    std::vector<uint8_t> file = pngOf(1, 1, {255, 0, 0, 255});
+    std::vector<std::pair<Ref<Image>, Ref<Sprite>>> built(8);
+    std::vector<std::thread> threads;
+    std::atomic<size_t> done = 0;
+    for (auto& [image, sprite] : built) {
+        threads.emplace_back([&] {
+            for (int i = 0; i < 50; ++i) {
+                image = Ref<Image>::adopt(new Image);
+                EXPECT_TRUE(decodeImage(*image, file, "A picture"));
+                Ref<Texture> texture = Ref<Texture>::adopt(Texture::create());
+                texture->setSize({1, 1});
+                sprite = Ref<Sprite>::adopt(Sprite::create(texture));
+                sprite->addChild(Ref<Node>::adopt(Node::create()));
+                EXPECT_EQ(texture->getReferenceCount(), 2);
+            }
+            ++done;
+        });
+    }
+    while (done < built.size()) stage.frame();
+    for (std::thread& thread : threads) thread.join();
+    for (size_t i = 0; i < built.size(); ++i) {
+        auto& [image, sprite] = built[i];
+        EXPECT_TRUE(sprite->getTexture()->fill(*image));
+        sprite->setPosition(static_cast<float>(i) + 0.5f, 0.5f);
+        stage.scene->addChild(sprite);
+    }
+    stage.frame();
+    EXPECT_EQ(shown(stage, 0, 0, 9, 1)[0], "rrrrrrrr.");
 }

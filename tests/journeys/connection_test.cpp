@@ -53,7 +53,7 @@ protected:
 }  // namespace
 
 TEST_F(Connection, LeadsFromTheLoginThroughTheLoadingSceneToTheMapServer) {
-    program.write("preloadlist.xml",
+    program.write("upd/preloadlist.xml",
                   R"(<list><preload id="first" picType="2"/><preload id="broken" picType="2"/>
                      <preload id="hero" picType="0" rolePart="2"/><preload id="missing" picType="2"/>
                      <preload id="hero" picType="0" rolePart="0" roleType="1"/></list>)");

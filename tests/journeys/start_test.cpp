@@ -1,6 +1,9 @@
 // From the launch to the server list and the login screen, as players see it.
+#include "app/logo_scene.h"
 #include "app/play_video.h"
 #include "app/update_scene.h"
+#include "base/codecs.h"
+#include "base/deployment.h"
 #include "base/settings.h"
 #include "config/game_config.h"
 #include "engine/java.h"
@@ -48,6 +51,7 @@ protected:
     void refuse(const std::string& frame) { tap(frame, 160, 45); }
     void agree(const std::string& frame) { tap(frame, 460, 45); }
 
+    TemporaryFolder host;
     sandbox::Web web{sourceFolder() + "/sandbox/web"};
     ClientProgram program;
 };
@@ -120,24 +124,43 @@ TEST_F(Start, WhoRefusesTheAgreementLeavesAndIsAskedAgain) {
 }
 
 TEST_F(Start, WithoutTheWebTheLastServersCount) {
-    program.write("CliOServerList.json", R"({"config": {"agentid": "old", "officialurl": "http://127.0.0.1:9/"},
+    program.write("CliOServerList.json",
+                  R"({"config": {"agentid": "old", "officialurl": "http://127.0.0.1:9/"},
                                               "zone": [{"name": "one", "server": {"name": "first"}}]})");
     start(true, "http://127.0.0.1:9/agent");
     ASSERT_TRUE(comesTo<PlayVideo>());
     EXPECT_EQ(gameConfig::getInstance()->getZoneItem("old")->groups[0].servers[0].name, "first");
     program.pass(3);
     ASSERT_TRUE(comesTo("flist.txt文件下载失败！"));
+    program.until([] { return false; }, 0.7);  // the film begins
     program.screenshot("away-update-failed");
 }
 
-// The page of somebody else's network, or an enciphered answer in the place of the plain one.
+// The page of somebody else's network in its place.
 TEST_F(Start, OnlyADocumentReplacesTheLastServers) {
     const std::string good = R"({"zone": []})";
     program.write("CliOServerList.json", good);
-    web.answer("/agent\n text <html>{Log in to this network}</html>");
+    web.answer("/agent\n text <html>{\"error\": \"Log in to this network\"}</html>");
     start();
     ASSERT_TRUE(comesTo<PlayVideo>());
     EXPECT_EQ(engine::Files::getInstance().readText("CliOServerList.json"), good);
+}
+
+TEST_F(Start, AnEncipheredDocumentIsKeptEnciphered) {
+    const std::string document = R"({"config": {"agentid": "secret"}, "zone": [{"name": "hidden"}]})";
+    std::ofstream(host.path() + "agent")
+        << "rexo_xxtea_sign" << xxtea_encrypt(document, base::deployment().agentReplyKey);
+    sandbox::Web secretWeb(host.path(), "/agent\n file agent");
+    start(true, secretWeb.url("/agent"));
+    ASSERT_TRUE(comesTo<PlayVideo>());
+    const std::string kept = engine::Files::getInstance().readText("CliOServerList.json");
+    EXPECT_EQ(kept.substr(0, 5), "talvo");
+    EXPECT_EQ(kept.find("hidden"), std::string::npos);
+
+    gameConfig::destroyInstance();  // the next start, without the web
+    secretWeb.answer("/agent\n status 500");
+    program.loop.replaceScene(LogoScene::createScene());
+    ASSERT_TRUE(program.until([] { return gameConfig::getInstance()->getZoneItem("secret"); }));
 }
 
 // The package breaks off on its way and goes on from there; the system installs it.
@@ -160,7 +183,8 @@ TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
     web.answer(R"(/agent
   text {"config": {"version": "2.1.0", "needUpgrade": 1, "ClientDownUrl": "{web}/apk/app.apk"}, "zone": []}
 /apk/7/app.apk
-  text )" + package + "\n  slow 100000\n  cut 30000");
+  text )" + package +
+               "\n  slow 100000\n  cut 30000");
     start();
     ASSERT_TRUE(comesTo("最新版本:2.1.0"));
     EXPECT_TRUE(isSeen("当前版本:2.0.5"));
@@ -168,7 +192,10 @@ TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
     program.screenshot("newer-client");
 
     const engine::JavaMethod<std::string()> takeInstalled(activity, "takeInstalled");
-    ASSERT_TRUE(program.until([&] { return !takeInstalled().empty(); }));
+    ASSERT_TRUE(program.until([&] {
+        program.frame(0.2f);  // the pause after the break
+        return !takeInstalled().empty();
+    }));
     EXPECT_EQ(takeInstalled(), program.writableFolder() + "app.apk");
     EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), package);
     EXPECT_TRUE(isSeen("100%"));

@@ -29,7 +29,7 @@ protected:
     ~SoundTest() override { engine::MainLoop::getInstance().close(); }
 
     void make(const std::string& name, float height, int length) {
-        makeSound("Audio/" + name, height, length);
+        makeSound("Audio/" + name, 2, height, length);
     }
 
     GameData data;

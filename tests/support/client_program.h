@@ -65,10 +65,13 @@ public:
         return true;
     }
 
-    // What the player sees: the frontmost node with this name, or whose text holds these words.
+    // What the player sees: the frontmost node with this name or text, or else whose text holds these words.
+    // Without words it is the whole scene.
     engine::Node* find(const std::string& nameOrText) const {
         engine::Scene* scene = loop.getRunningScene();
-        return scene ? find(scene, nameOrText) : nullptr;
+        if (!scene || nameOrText.empty()) return scene;
+        engine::Node* exact = find(scene, nameOrText, true);
+        return exact ? exact : find(scene, nameOrText, false);
     }
     bool isShown(const std::string& nameOrText) const { return find(nameOrText) != nullptr; }
     // Touches its middle. False when there is no such thing.
@@ -94,16 +97,17 @@ public:
     engine::MainLoop& loop = engine::MainLoop::getInstance();
 
 private:
-    static engine::Node* find(engine::Node* node, const std::string& wanted) {
+    static engine::Node* find(engine::Node* node, const std::string& wanted, bool exact) {
         if (!node->isVisible()) return nullptr;
         const auto& children = node->getChildren();  // in the order of drawing
         for (auto child = children.rbegin(); child != children.rend(); ++child) {
-            if (engine::Node* found = find(*child, wanted)) return found;
+            if (engine::Node* found = find(*child, wanted, exact)) return found;
         }
         std::string text;
         if (auto* label = dynamic_cast<engine::Label*>(node)) text = label->getString();
         if (auto* button = dynamic_cast<engine::Button*>(node)) text = button->getCaption();
-        return node->getName() == wanted || text.find(wanted) != std::string::npos ? node : nullptr;
+        const bool says = exact ? text == wanted : text.find(wanted) != std::string::npos;
+        return node->getName() == wanted || says ? node : nullptr;
     }
 
     TemporaryFolder m_folder;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <cstring>
 #include <string>
@@ -20,14 +21,16 @@ protected:
     }
 
     // A file of one unchanging height: where sounds overlap, the heights add up.
-    void makeSound(const std::string& name, float height, int length) {
+    void makeSound(const std::string& name, int channels, float height, int length) {
         std::string samples;
         int16_t value = static_cast<int16_t>(height * 32768);
-        for (int i = 0; i < 2 * length; ++i) samples.append(reinterpret_cast<char*>(&value), 2);
+        for (int i = 0; i < channels * length; ++i) samples.append(reinterpret_cast<char*>(&value), 2);
         auto number = [](uint32_t value) { return std::string(reinterpret_cast<char*>(&value), 4); };
-        std::string head = "WAVEfmt " + number(16) + number(0x20001) + number(44100) + number(176400) +
-                           number(0x100004) + "data" + number(samples.size()) + samples;
-        engine::Files::getInstance().write(folder.path() + name, "RIFF" + number(head.size()) + head);
+        std::string head = "WAVEfmt " + number(16) + number(channels << 16 | 1) + number(44100) +
+                           number(88200 * channels) + number(16 << 16 | 2 * channels) + "data" + number(samples.size()) + samples;
+        const std::string path = folder.path() + name;
+        engine::Files::getInstance().makeDirectories(path.substr(0, path.rfind('/')));
+        engine::Files::getInstance().write(path, "RIFF" + number(head.size()) + head);
     }
 
     std::vector<float> heard() const {
@@ -36,18 +39,20 @@ protected:
         std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
         return samples;
     }
+    ptrdiff_t count(float height) const {
+        std::vector<float> samples = heard();
+        return std::count_if(samples.begin(), samples.end(),
+                             [&](float sample) { return std::abs(sample - height) < 1e-5f; });
+    }
     // Until so many samples of the height were heard in all.
-    bool waitFor(float height, ptrdiff_t count = 1) const {
-        return framesUntil([&] {
-            std::vector<float> samples = heard();
-            return std::count(samples.begin(), samples.end(), height) >= count;
-        });
+    bool waitFor(float height, ptrdiff_t wanted = 1) const {
+        return framesUntil([&] { return count(height) >= wanted; });
     }
     // Until it is the height that is heard now.
     bool settlesAt(float height) const {
         return framesUntil([&] {
             std::vector<float> samples = heard();
-            return !samples.empty() && samples.back() == height;
+            return !samples.empty() && std::abs(samples.back() - height) < 1e-5f;
         });
     }
 

@@ -1,0 +1,74 @@
+#include "widgets/atlas_picture.h"
+
+#include <cstdlib>
+
+#include "base/pictures.h"
+#include "engine/frame_cache.h"
+#include "item/package_manager.h"
+#include "resource/down_load_manager.h"
+#include "resource/ui_sprite_cache_manager.h"
+#include "world/world.h"
+
+using engine::FrameCache;
+
+// What the download reports to.
+class AtlasPicture::Request : public engine::Object {
+public:
+    ~Request() override { stop(); }
+
+    void start(const std::string& id, const Arrived& arrived) {
+        m_arrived = arrived;
+        const auto* animation = PackageManager::getInstance().GetAniTimeData(std::atoll(id.c_str()));
+        m_compressed = !animation || animation->imgformat != 0;
+        DownLoadManager::sharedInstance().initWithUrl(id, {this, &Request::downloadFinished}, m_compressed);
+    }
+    void stop() {
+        m_arrived = nullptr;
+        DownLoadManager::sharedInstance().clearAllRequestsForTarget(this);
+    }
+
+private:
+    void downloadFinished(const std::string&, const std::string& file, bool present) {
+        if (DownLoadManager::sharedInstance().addSpriteFramesWithFile(file, present, m_compressed))
+            m_arrived(!present);
+    }
+
+    Arrived m_arrived;
+    bool m_compressed = true;
+};
+
+AtlasPicture::AtlasPicture() = default;
+
+AtlasPicture::~AtlasPicture() {
+    if (m_request) m_request->stop();
+    if (!m_id.empty()) UISpriteCacheManager::getInstance().AddUseCacheWithFileName(m_id, "");
+}
+
+bool AtlasPicture::load(const std::string& id, const Arrived& arrived) {
+    if (id.size() < 6) return false;
+    if (m_request) m_request->stop();
+    UISpriteCacheManager::getInstance().AddUseCacheWithFileName(m_id, id);
+    m_id = id;
+    if (getFrame()) {
+        arrived(false);
+        return true;
+    }
+    if (!m_request) m_request = engine::Ref<Request>::adopt(new Request);
+    m_request->start(id, arrived);
+    return true;
+}
+
+engine::Size AtlasPicture::sizeOf(const std::string& id) {
+    return World::getInstance().getPngInfo(id + ".png");
+}
+
+engine::Frame* AtlasPicture::getFrame(int next) const {
+    return FrameCache::getInstance().find(getZPKImageName(m_id, next) + ".png");
+}
+
+engine::Frame* AtlasPicture::find(const std::string& id) {
+    FrameCache& cache = FrameCache::getInstance();
+    if (engine::Frame* frame = cache.find(id + ".png")) return frame;
+    const std::string atlas = "rawImg/" + id.substr(0, 5) + ".plist";
+    return !cache.isLoaded(atlas) && cache.load(atlas) ? cache.find(id + ".png") : nullptr;
+}
