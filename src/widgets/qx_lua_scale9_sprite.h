@@ -1,13 +1,13 @@
-// A frame of any size made of nine pictures: the corners stand, the edges and the middle are repeated in their
-// own size, and the last one is cut to fit.
+// A frame of any size made of nine pictures: the corners stand, the edges and the middle are repeated in
+// their own size, and the last one is cut to fit.
 #pragma once
 
 #include <array>
 #include <memory>
 #include <vector>
 
-#include "engine/sprite.h"
 #include "widgets/atlas_picture.h"
+#include "widgets/nine_pieces.h"
 #include "widgets/widget.h"
 #include "widgets/widget_touches.h"
 
@@ -17,8 +17,8 @@ public:
     QXLuaScale9Sprite();
     bool init() override;
 
-    // Pictures, in reading order: nine that follow each other from an id; or each from the frame of another id,
-    // where an empty one or "0" stands for the usual frame.
+    // Pictures, in reading order: nine that follow each other from an id; or each from the frame of another
+    // id, where an empty one or "0" stands for the usual frame.
     void loadPIR(const std::string& id);
     void loadPIR2(std::array<std::string, 9> ids);
     const std::string& getZPKName() const { return m_name; }
@@ -32,11 +32,9 @@ public:
     bool IsGray() const;
 
 private:
-    class Tiles;
-
     std::string m_name;
     std::array<std::string, 9> m_pictures;  // ids
     std::vector<std::unique_ptr<AtlasPicture>> m_atlases;
-    std::array<engine::Ref<Tiles>, 9> m_pieces;
+    NinePieces m_pieces;
     engine::Size m_preferredSize;  // published as the node's user data
 };
