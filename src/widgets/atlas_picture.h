@@ -24,7 +24,8 @@ public:
     // Known before the picture is there; without size when it isn't listed.
     engine::Size getSize() const { return sizeOf(m_id); }
     static engine::Size sizeOf(const std::string& id);
-    // Null until the picture is there. Other states of a button, or pieces of a frame, follow by their number.
+    // Null until the picture is there. Other states of a button, or pieces of a frame, follow by their
+    // number.
     engine::Frame* getFrame(int next = 0) const;
 
     // The frame of any id on the device, whose atlas is loaded for it; else null.
