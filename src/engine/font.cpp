@@ -41,7 +41,12 @@ private:
     static bool open(File& file);
     FT_Face faceFor(char32_t character);
 
+    struct EndFonts {
+        void operator()(FcFontSet* fonts) const { FcFontSetDestroy(fonts); }
+    };
+
     std::vector<File> m_files;
+    std::unique_ptr<FcFontSet, EndFonts> m_systemFonts;  // the files' characters are part of it
 };
 
 FT_Library OutlineFont::library() {
@@ -85,8 +90,8 @@ void OutlineFont::addSystemFonts(const std::string& name) {
     FcConfigSubstitute(nullptr, pattern, FcMatchPattern);
     FcDefaultSubstitute(pattern);
     FcResult result = FcResultNoMatch;
-    // The set stays: the files' characters are part of it.
     FcFontSet* fonts = FcFontSort(nullptr, pattern, FcTrue, nullptr, &result);
+    m_systemFonts.reset(fonts);
     FcPatternDestroy(pattern);
     for (int i = 0; fonts && i < fonts->nfont; ++i) {
         FcChar8* path = nullptr;
