@@ -21,7 +21,8 @@
 using engine::Vec2;
 
 constexpr engine::Color3 cream{255, 244, 191}, gray{170, 176, 190};
-constexpr const char *emblem = "6005000001", *redBar = "6005000003", *blueBar = "6005000004", *groove = "6005000002";
+constexpr const char *emblem = "6005000001", *redBar = "6005000003", *blueBar = "6005000004",
+                     *groove = "6005000002";
 
 // What the widgets call, as they call a window's script.
 static void tapped(unsigned handle) {
@@ -38,7 +39,8 @@ void Gallery::tell(const std::string& text) {
 
 bool Gallery::init() {
     if (!Scene::init()) return false;
-    LuaControl::GetInstance()->RegFuncs("Gallery", {{"tapped", lua::native<tapped>}, {"changed", lua::native<valueChanged>}});
+    LuaControl::GetInstance()->RegFuncs(
+        "Gallery", {{"tapped", lua::native<tapped>}, {"changed", lua::native<valueChanged>}});
     addChild(engine::ColorLayer::create({34, 40, 56, 255}), -1);
     addPictures();
     addBars();
@@ -84,12 +86,21 @@ void Gallery::addPictures() {
     };
     const Case cases[] = {
         {"原样", [](QXUISprite&) {}},
-        {"指定大小", [](QXUISprite& picture) { picture.setSize({120, 60}); }},
+        {"指定大小",
+         [](QXUISprite& picture) {
+             picture.setSize({120, 60});
+         }},
         {"灰色", [](QXUISprite& picture) { picture.setGray(true); }},
         {"换色", [](QXUISprite& picture) { picture.InitHue(), picture.setHue(200); }},
-        {"着色", [](QXUISprite& picture) { picture.setColor({255, 150, 150}); }},
+        {"着色",
+         [](QXUISprite& picture) {
+             picture.setColor({255, 150, 150});
+         }},
         {"半透明", [](QXUISprite& picture) { picture.setOpacity(110); }},
-        {"只显示一部分", [](QXUISprite& picture) { picture.setClipRect({0, 0, 96, 48}); }},
+        {"只显示一部分",
+         [](QXUISprite& picture) {
+             picture.setClipRect({0, 0, 96, 48});
+         }},
         {"按下变大", [](QXUISprite& picture) { picture.SetTouchAction(true); }},
     };
     float x = 84;
@@ -110,7 +121,8 @@ void Gallery::addBars() {
         int style, share;
     };
     int column = 0;
-    for (const Case& each : {Case{"从左 30%", 1, 30}, Case{"从右 60%", 3, 60}, Case{"空", 1, 0}, Case{"满", 1, 100}}) {
+    for (const Case& each :
+         {Case{"从左 30%", 1, 30}, Case{"从右 60%", 3, 60}, Case{"空", 1, 0}, Case{"满", 1, 100}}) {
         auto* bar = QXNormalLuaProgress::create(redBar, groove, 230, 22, each.style);
         bar->SetProgressPercent(each.share, 100);
         show(bar, each.caption, 150 + column % 2 * 260, 500 - column / 2 * 52);
@@ -135,8 +147,9 @@ void Gallery::addTexts() {
         int size;
     };
     float y = 664;
-    for (const Case& each : {Case{"游戏字体 Level 99", false, false, 24}, Case{"系统字体 Level 99", true, false, 24},
-                             Case{"描边文字 Gold 1,024", false, true, 22}, Case{"小字 16 号 abc", false, false, 16}}) {
+    for (const Case& each :
+         {Case{"游戏字体 Level 99", false, false, 24}, Case{"系统字体 Level 99", true, false, 24},
+          Case{"描边文字 Gold 1,024", false, true, 22}, Case{"小字 16 号 abc", false, false, 16}}) {
         auto* label = QXLabel::create(each.system);
         label->setFontSize(each.size);
         label->setAnchorPoint({0, 0.5f});
@@ -271,8 +284,8 @@ void Gallery::addDialogs() {
          }},
         {"带选择框",
          [] {
-             auto* box = MessageBoxUi::createWithTwoBtnWithCheck("提示", "是否花费 100 元宝？", "确定", "取消", true,
-                                                                 "今天不再提示");
+             auto* box = MessageBoxUi::createWithTwoBtnWithCheck("提示", "是否花费 100 元宝？", "确定",
+                                                                 "取消", true, "今天不再提示");
              box->checkChanged().connect([](bool on) { tell(on ? "不再提示" : "继续提示"); });
              box->show("box");
          }},
@@ -280,7 +293,10 @@ void Gallery::addDialogs() {
         {"连接进度", [] { LoginLinkUI::create(1, 0)->show("box"); }},
         {"重新连接", [] { MessageBoxReLink::create()->show("box"); }},
         {"适龄提示", [] { Age16TipUI::create()->show("box"); }},
-        {"输入内容", [] { MessageBoxInputUI::create({"a.lua", "f", 0, "", "请输入名字", 0, 12})->show("box"); }},
+        {"输入内容",
+         [] {
+             MessageBoxInputUI::create({"a.lua", "f", 0, "", "请输入名字", 0, 12})->show("box");
+         }},
         {"浮动提示", [] { ToolTip::push("背包已满，请先整理", 2); }},
     };
     int i = 0;
