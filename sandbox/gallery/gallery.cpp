@@ -1,5 +1,6 @@
 #include "sandbox/gallery/gallery.h"
 
+#include "base/clock.h"
 #include "engine/color_layer.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
@@ -11,6 +12,7 @@
 #include "widgets/message_box_relink.h"
 #include "widgets/message_box_ui.h"
 #include "widgets/qx_edit_box.h"
+#include "widgets/qx_item_node.h"
 #include "widgets/qx_lua_progress.h"
 #include "widgets/qx_lua_scale9_sprite.h"
 #include "widgets/qx_stretch_scale9_sprite.h"
@@ -45,6 +47,7 @@ bool Gallery::init() {
     addTexts();
     addFrames();
     addControls();
+    addSlots();
     addDialogs();
     m_told = QXLabel::create(false);
     m_told->setFontSize(20);
@@ -235,6 +238,31 @@ void Gallery::addControls() {
     edit->SetCheckNum(true, 1, 99);
     edit->SetLuaTextChangeEvent("Gallery.changed");
     show(edit, "输入框", 1150, 340);
+}
+
+void Gallery::addSlots() {
+    heading("物品格", 30, 84);
+    float x = 150;
+    auto add = [&](const ItemDataInfo& item) {
+        auto* slot = QXItemNode::create();
+        if (item.m_dwTypeId) slot->initWithItem(&item);
+        slot->RegisterHandle();
+        slot->SetSingleClickLua("Gallery.tapped");
+        slot->setPosition(x, 84);
+        addChild(slot);
+        x += 80;
+        return slot;
+    };
+    ItemDataInfo item;
+    add(item);
+    add(item)->setBlock();
+    item.m_dwTypeId = 1001;
+    item.m_nNum = 25;
+    add(item);
+    item.m_dwTypeId = 1003;
+    item.m_nNum = 1;
+    constexpr int length = 60'000;
+    add(item)->RunItemCD(length, static_cast<int>(getCurSysTime()) + length * 2 / 3);
 }
 
 void Gallery::addDialogs() {

@@ -21,6 +21,7 @@ private:
     void addTexts();
     void addFrames();
     void addControls();
+    void addSlots();
     void addDialogs();
 
     QXLabel* m_told = nullptr;
