@@ -2,6 +2,8 @@
 // take a frame at most.
 #include <benchmark/benchmark.h>
 
+#include <filesystem>
+
 #include "engine/files.h"
 #include "engine/main_loop.h"
 #include "engine/view.h"
@@ -13,7 +15,7 @@ using namespace engine;
 static void layOut(benchmark::State& state, const std::string& markup) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     View::getInstance().open("benchmark", 1280, 720);
-    Files::getInstance().setPackagedPath("sandbox/data");
+    Files::getInstance().setPackagedPath(std::filesystem::absolute("sandbox/data"));
     MainLoop& loop = MainLoop::getInstance();
     Ref<Scene> scene = Scene::create();
     loop.replaceScene(scene);

@@ -21,6 +21,7 @@
 #include "widgets/qx_multi_hp_progress.h"
 #include "widgets/qx_normal_slider.h"
 #include "widgets/qx_pic_number.h"
+#include "widgets/qx_rich_text.h"
 #include "widgets/qx_slot_machine.h"
 #include "widgets/qx_stretch_scale9_sprite.h"
 #include "widgets/tool_tip.h"
@@ -323,6 +324,57 @@ void Gallery::addMoving() {
     show(open, "弹出菜单", 1212, 46);
 }
 
+// Every kind of mark-up, on a dialog of its own that a tap beside the links closes.
+static void openRichTexts() {
+    class Page : public Popup {
+    public:
+        static Page* create() { return engine::make<Page>(); }
+        bool init() override {
+            if (!Popup::init()) return false;
+            addChild(engine::ColorLayer::create({24, 28, 40, 255}), -1);
+            add(40, 690, 560, 0,
+                "<TouchText;Colour=16776960;Size=18;Name=青衫客;ShowType=2;LuaEvent=Gallery.changed;LuaValue="
+                "名字;>："
+                "今晚八点在老码头集合，一起去打海妖<Image=6000100064>，缺一个会加血的道士，谁来都行。我现在在"
+                "<TouchText;Colour2=#00FF00;Size=18;Name=青石镇 "
+                "12,40;ShowType=1;LuaEvent=Gallery.changed;LuaValue=地点;>"
+                "等大家，<TouchText;Colour2=#66CCFF;Size=18;Name=申请入队;LuaEvent=Gallery.changed;LuaValue="
+                "队伍;>，早点到。");
+            add(40, 560, 560, 0,
+                "普通<WordColour=#FF6666>红色<WordColour=#66FF66>绿色<WordColour=#FFFFFF></"
+                "n><Size=30>大字<Size=14>小字"
+                "<Size=18> abc Level 99</n></n>空行之后，生命<HP>，<(不会断开的一句话 "
+                "100/200)>。<未知标签>1<2");
+            add(640, 690, 560, 0,
+                "<BackColor=#204060>带底色的第一行，</n>和比较长的第二行文字，abc 123，</n>第三行。");
+            add(920, 520, 560, 1, "居中的第一行</n>居中的比较长的第二行</n>三");
+            add(640, 430, 560, 0,
+                "物品<Item=1001|5|0|0|3>与装备<Equip=3001|6|1|0|1>在行内</n>"
+                "<Image=16000100064,300,90|Text=边框里的文字,20,FFF4BF,20,60|Text=第二行,16,AAB0BE,20,30|"
+                "Image=6005000001,240,45>"
+                "边框之后的文字");
+            add(
+                40, 330, 560, 0, "<BackColor=0>" + [] {
+                    std::string text;
+                    for (int i = 0; i < 12; ++i) text += "长文字会在边上换行，English words too. ";
+                    return text;
+                }());
+            return true;
+        }
+        void onTouchEnded(const engine::Touch&) override { removeFromParent(); }
+
+    private:
+        void add(float x, float y, int width, int horizontal, const std::string& markup) {
+            auto* text = QxRichText::create({}, 18, width);
+            text->SetDir(horizontal, 0);
+            text->setPosition(x, y);
+            text->setString(markup);
+            addChild(text);
+        }
+    };
+    Page::create()->show("box");
+}
+
 void Gallery::addDialogs() {
     heading("对话框", 30, 206);
     constexpr const char* message = "这是一条比较长的消息，用来看文字怎样换行，以及是否都在边框之内。";
@@ -356,6 +408,7 @@ void Gallery::addDialogs() {
              MessageBoxInputUI::create({"a.lua", "f", 0, "", "请输入名字", 0, 12})->show("box");
          }},
         {"浮动提示", [] { ToolTip::push("背包已满，请先整理", 2); }},
+        {"富文本", openRichTexts},
     };
     int i = 0;
     for (const Case& each : cases) {
@@ -366,7 +419,7 @@ void Gallery::addDialogs() {
         button->setTouchCallback([open = each.open](engine::Control*, engine::TouchEvent event) {
             if (event == engine::TouchEvent::ended) open();
         });
-        button->setPosition(96 + i % 9 * 136, 160);
+        button->setPosition(96 + i % 9 * 136, 160 - i / 9 * 44);
         addChild(button);
         ++i;
     }
