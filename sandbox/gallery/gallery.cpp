@@ -419,7 +419,7 @@ void Gallery::addDialogs() {
         button->setTouchCallback([open = each.open](engine::Control*, engine::TouchEvent event) {
             if (event == engine::TouchEvent::ended) open();
         });
-        button->setPosition(96 + i % 9 * 136, 160 - i / 9 * 44);
+        button->setPosition(78 + i * 125, 160);
         addChild(button);
         ++i;
     }
