@@ -43,7 +43,9 @@ public:
     void leave() {
         if (!m_application) return;
         loop.close();
+#ifndef __SANITIZE_ADDRESS__  // the search for leaks needs the drawing driver loaded
         engine::View::getInstance().close();
+#endif
         m_application = nullptr;
     }
 
