@@ -153,7 +153,8 @@ bool Node::containsWorldPoint(const Vec2& world) const {
 // Look.
 
 void Node::setVisible(bool visible) {
-    if (std::exchange(m_visible, visible) != visible && m_parent) m_parent->m_drawnKnown = false;
+    if (m_visible != visible && m_parent) m_parent->m_drawnKnown = false;
+    m_visible = visible;
 }
 
 void Node::setOpacity(uint8_t opacity) {
@@ -223,7 +224,8 @@ void Node::attach(Children& list, Node* child, int order) {
     child->m_arrival = ++arrivals;
     if (!list.empty() && list.back()->m_order > order) m_childrenSorted = false;
     list.emplace_back(child);
-    m_childless = m_drawnKnown = false;
+    m_childless = false;
+    m_drawnKnown = false;
     child->m_worldMark = known;  // so that the mark reaches everything below
     child->markWorld(axesUnknown);
     child->updateLook();
@@ -323,6 +325,7 @@ void Node::setOrder(int order) {
 
 void Node::setGlobalOrder(float order) {
     m_globalOrder = order;
+    m_hasGlobalOrder = order != 0;
     if (m_entered) Input::getInstance().orderChanged();
 }
 
@@ -522,19 +525,22 @@ void Node::listDrawn() {
     list(m_children, false);
 }
 
+void Node::drawSelf(Renderer& renderer) {
+    renderer.setGlobalOrder(m_hasGlobalOrder ? m_globalOrder : 0);
+    draw(renderer);
+}
+
 void Node::visit(Renderer& renderer) {
     if (!m_visible) return;
     if (m_childless) {
-        renderer.setGlobalOrder(m_globalOrder);
-        draw(renderer);
+        drawSelf(renderer);
         return;
     }
     listDrawn();
     bool visitedAlready = std::exchange(m_visiting, true);
     for (size_t i = 0; i < m_drawn.size(); ++i) {
         if (m_drawn[i] == this) {
-            renderer.setGlobalOrder(m_globalOrder);
-            draw(renderer);
+            drawSelf(renderer);
         } else if (m_drawn[i]) {
             m_drawn[i]->visit(renderer);
         }

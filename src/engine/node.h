@@ -16,7 +16,6 @@ namespace engine {
 
 class Renderer;
 
-// Aligned so that what a frame reads of every node lies in one line of the processor's cache.
 class alignas(64) Node : public Object {
 public:
     static constexpr int noTag = -1;
@@ -203,24 +202,27 @@ private:
     void addListener(Object* listener);
     bool hasListener(const Object* listener) const;
     void listDrawn();
+    void drawSelf(Renderer& renderer);
     void numberDrawOrder(uint32_t round, uint32_t& next);
 
-    // What every frame reads of every node comes first, and close together.
-    mutable Transform m_world;
-    mutable Vec2 m_shift;  // from the corner to the position, in the parent
-    Vec2 m_position;
+    // What every frame reads of every node comes first. Nodes are aligned for it: it fills one line of the
+    // processor's cache.
     mutable WorldMark m_worldMark = axesUnknown;
     mutable Changes m_changes = movedAndChanged;
     mutable bool m_axesDirty = true;
-    bool m_visible = true;
-    bool m_childless = true;
-    uint8_t m_displayedOpacity = 255;
-    float m_globalOrder = 0;
+    bool m_visible : 1 = true;
+    bool m_childless : 1 = true;
+    bool m_hasGlobalOrder : 1 = false;
+    mutable Transform m_world;
+    mutable Vec2 m_shift;  // from the corner to the position, in the parent
+    Vec2 m_position;
     Node* m_parent = nullptr;
+
     std::vector<Node*> m_drawn;  // the visible children and the node itself, in the order of drawing
     Children m_children;
     Children m_protected;
     int m_order = 0;
+    float m_globalOrder = 0;
     bool m_drawnKnown = false;
     bool m_visiting = false;
     bool m_flippedX = false, m_flippedY = false;
@@ -232,7 +234,7 @@ private:
     bool m_isProtected = false;  // among its parent's children
     bool m_updates = false;
     bool m_hasTimers = false;
-    uint8_t m_opacity = 255;
+    uint8_t m_opacity = 255, m_displayedOpacity = 255;
     Color3 m_color, m_displayedColor;
     mutable Transform m_local;  // its place is filled in when asked for
     Vec2 m_anchor;

@@ -102,6 +102,11 @@ void PackageManager::setConSize(EItemConType container, int size) {
     if (Container* known = find(container)) known->size = size;
 }
 
+int PackageManager::getConSize(EItemConType container) const {
+    const Container* known = find(container);
+    return known ? known->size : 0;
+}
+
 void PackageManager::addNewItem(const ItemDataInfo& item) {
     Container* container = find(item.m_eConType);
     if (container && item.m_n64Serial != 0) container->items[item.m_n16Index] = item;

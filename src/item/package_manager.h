@@ -27,6 +27,7 @@ public:
 
     // Containers. Items stay where they are until their container changes.
     void setConSize(EItemConType container, int size);
+    int getConSize(EItemConType container) const;
     void addNewItem(const ItemDataInfo& item);  // into its container, at its index
     bool removeItemWithIndex(EItemConType container, int16_t index);
     ItemDataInfo* getItemWithConIndex(EItemConType container, int16_t index);  // or null

@@ -31,6 +31,7 @@ void CppLua::destroyInstance() {
 
 CppLua::CppLua() : m_nNodeHandleID(handlesStart), m_nUsedLayerID(windowsStart) {
     LuaControl::GetInstance()->SetDecryptKey(base::deployment().scriptKey);
+    forgetAllBindings();
 }
 
 void CppLua::Init() {
@@ -53,6 +54,7 @@ void CppLua::ClearAllData() {
     m_mapLayerData.clear();
     m_nUsedLayerID = windowsStart;
     m_vecSkillLayer.clear();
+    forgetAllBindings();
     m_vecTimeEvent.clear();
     m_vecAddTimeEvent.clear();
     m_bTimeEventDirty = false;
@@ -63,6 +65,7 @@ void CppLua::ClearAllData() {
 }
 
 void CppLua::DoEvent(float seconds) {
+    DoItemPriEffect(seconds);
     DoTimeEvent(seconds);
 }
 
@@ -118,6 +121,11 @@ ENodeType CppLua::GetNodeType(const engine::Object* node) const {
 
 bool CppLua::IsTrueNodeType(const engine::Object* node, ENodeType kind) const {
     return kind != ENT_NONE && GetNodeType(node) == kind;
+}
+
+void CppLua::ClearNodeValueType(const engine::Object* node) {
+    const auto record = m_nodes.extract(node);
+    if (record && record.mapped().isBound) forgetBindings(node);
 }
 
 int64_t CppLua::GetNodeValue(const engine::Object* node) const {
@@ -225,6 +233,7 @@ void CppLua::DelLayerNode(int id) {
     std::erase_if(m_vecAddTimeEvent, [&](const sTimeFucEvent& timer) { return timer.pLayer == window; });
     auto skill = std::find(m_vecSkillLayer.begin(), m_vecSkillLayer.end(), window);
     if (skill != m_vecSkillLayer.end()) m_vecSkillLayer.erase(skill);
+    forgetBindingsOf(window);
     m_mapLayerData.erase(found);
 }
 

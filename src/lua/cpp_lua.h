@@ -3,10 +3,12 @@
 // registers and unregisters itself ("widgets/widget.h").
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <deque>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -18,6 +20,7 @@
 #include "net/messages.h"
 
 class QXEditBox;
+class QXItemNode;
 class QXLayer;
 class WidgetIdentity;
 
@@ -29,6 +32,28 @@ struct sNodeRootInfo {
     bool wndTag = false;
     int thisHandleID = 0;
 };
+
+// The values of the player that widgets can show, by the numbers of the scripts.
+enum EShowValue {
+    ESV_HP,
+    ESV_MP,
+    ESV_EXP,
+    ESV_LEVEL,
+    ESV_NAME,
+    ESV_POWER,
+    ESV_BAG,
+    ESV_STORAGE,
+    ESV_MONEY,  // and three more kinds of it
+    ESV_WEIGHT = ESV_MONEY + 4,
+    ESV_OTHER_COINS,  // the one whose number is the widget's value
+    ESV_COUNT
+};
+
+// The item slots of a window, in the order in which they were bound.
+struct BagItemNode {
+    std::vector<QXItemNode*> vecItemNode;
+};
+using SlotTable = std::map<QXLayer*, BagItemNode>;
 
 class CppLua {
 public:
@@ -80,7 +105,7 @@ public:
     int64_t GetNodeValue(const engine::Object* node) const;
     void SetNodeString(engine::Object* node, const std::string& text) { m_nodes[node].text = text; }
     std::string GetNodeString(const engine::Object* node) const;
-    void ClearNodeValueType(const engine::Object* node) { m_nodes.erase(node); }
+    void ClearNodeValueType(const engine::Object* node);
 
     // Where widgets belong. The paths are those of one window; an unknown window's are searched in all, the
     // oldest first.
@@ -101,6 +126,50 @@ public:
     void OpenShowLayer(const std::string& name);
     void AddSkillLayer(QXLayer* window) { m_vecSkillLayer.push_back(window); }
     const std::vector<QXLayer*>& GetSkillLayer() const { return m_vecSkillLayer; }
+
+    // Touches and other events of a widget, by the scripts' numbers: the script's function for one. An empty
+    // name ends it; a kind of widget that knows no such event ignores it.
+    void SetNodeTouchLua(engine::Object* node, int event, const std::string& function);
+
+    // Widgets that follow a value (EShowValue) until they or their window are gone. For values that come in
+    // pairs 0 shows both and 1 the percentage; for money the script's function gets the parameter. Whoever
+    // changes a value says so here; life, magic, experience and power are passed, the others are looked up.
+    bool BindNodeShowValue(QXLayer* window, engine::Node* node, int param, int kind);
+    void UpdateNodeShowValue(int64_t current, int64_t maximum, int kind);
+    static int getCurPercent(int current, int maximum);
+
+    // Slots that follow a container: the bag, the storage, what the player wears; or their item, wherever it
+    // is.
+    void AddBindBagNode(QXLayer* window, QXItemNode* slot) { bindSlot(m_mapBagNode, window, slot); }
+    void AddBindStoneNode(QXLayer* window, QXItemNode* slot) { bindSlot(m_mapStorageNode, window, slot); }
+    void AddBindEquipNode(QXLayer* window, QXItemNode* slot) { bindSlot(m_mapEquipNode, window, slot); }
+    void AddListenItemNode(QXLayer* window, QXItemNode* slot) { bindSlot(m_mapListenItem, window, slot); }
+    const SlotTable* GetBindNodeLayer(
+        int kind) const;  // 0 the bag's, 1 the equipment's, 2 the storage's, or null
+
+    // Whoever changes a container says so here. `blankOnly` leaves slots alone that have an item.
+    void UpdateBagNode(int blankOnly);
+    void UpdateBagOneItem(int16_t index);
+    void UpdateStoneNode(int blankOnly);
+    void UpdateStoneOneItem(int16_t index);
+    void UpdateEquipAllItem();
+    void UpdateEquipOneItem(int position);
+    void UpdateListenItemNode();
+    void UpdateAllItemNodeNewID(int64_t oldSerial, int64_t newSerial);
+    void UpdateBagEquip(int) {}
+
+    // Until when the items of a type cool down, on the game's clock; -1 for others.
+    void AddItemCD(uint32_t typeId, int endTime) { m_mapItemCD[typeId] = endTime; }
+    void RemoveItemCD(uint32_t typeId) { m_mapItemCD.erase(typeId); }
+    void RemoveAllItemCD() { m_mapItemCD.clear(); }
+    int GetItemEndCD(uint32_t typeId) const;
+    void UpdateBagCD();  // starts the sweeps of the bag's slots
+
+    // Slots whose effects the scripts make anew, one in each frame.
+    void SetStopNodeEffect(bool stop) { m_bStopNodeEffect = stop; }
+    void AddItemPirEffect(engine::Node* slot);
+    void DelItemPriEffect(engine::Node* slot) { m_mapItemEffect.erase(slot); }
+    void DoItemPriEffect(float);
 
     // Timers of windows: they call `function` with the id, the node's handle and the number of calls so far,
     // `count` times or without end. Removed ones stop at once; those added in this frame can't be removed
@@ -156,7 +225,13 @@ private:
         WidgetIdentity* identity = nullptr;
         int64_t value = 0;
         std::string text;
+        bool isBound = false;  // to a value or a container
     };
+    struct sProgressLabel {
+        engine::Node* pNode;
+        int nParam;
+    };
+    using sBagLabel = std::vector<sProgressLabel>;
     struct sTimeFucEvent {
         QXLayer* pLayer;
         int nID;
@@ -173,6 +248,11 @@ private:
     const NodeRecord* getRecord(const engine::Object* node) const;
     template <class Condition>
     void markTimers(QXLayer* window, Condition condition);
+    void showMoney(int kind);
+    void bindSlot(SlotTable& table, QXLayer* window, QXItemNode* slot);
+    void forgetBindings(const engine::Object* node);
+    void forgetBindingsOf(QXLayer* window);
+    void forgetAllBindings();
     void openWindowForServer(const SIS_Other_LuaMessage& message, const std::string& window,
                              const std::string& argument, const std::string& layout);
 
@@ -188,6 +268,16 @@ private:
     std::map<int, QXLayer*> m_mapLayerData;
     uint32_t m_nUsedLayerID;
     std::vector<QXLayer*> m_vecSkillLayer;
+
+    std::array<std::map<QXLayer*, sBagLabel>, ESV_COUNT> m_mapShowValue;
+    std::array<std::pair<int64_t, int64_t>, 3> m_shownPairs;  // life, magic and experience, as last shown
+    int64_t m_shownLevel, m_shownPower;
+    std::string m_shownName;
+
+    SlotTable m_mapBagNode, m_mapEquipNode, m_mapStorageNode, m_mapListenItem;
+    std::map<uint32_t, int> m_mapItemCD;
+    std::set<engine::Node*> m_mapItemEffect;
+    bool m_bStopNodeEffect = false;
 
     std::vector<sTimeFucEvent> m_vecTimeEvent;
     std::vector<sTimeFucEvent> m_vecAddTimeEvent;

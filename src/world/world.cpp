@@ -38,6 +38,7 @@ void World::open() {
     Relink::getInstance().start();
     InitUI();
     CppLua::getInstance().MsgRegister();
+    for (int kind : {ESV_LEVEL, ESV_NAME}) CppLua::getInstance().UpdateNodeShowValue(0, 0, kind);
 }
 
 // The scripts of the windows. They run once; later the functions they left are called again.
@@ -70,6 +71,7 @@ void World::update(float seconds) {
 
 void World::InitData() {
     PackageManager::getInstance().initData();
+    CppLua::getInstance().RemoveAllItemCD();
 }
 
 void World::RelinkDeleteAllData() {

@@ -14,6 +14,7 @@
 #include "support/pictures.h"
 #include "support/places.h"
 #include "support/temporary_folder.h"
+#include "widgets/qx_rich_text.h"
 
 class ClientProgram {
 public:
@@ -108,6 +109,7 @@ private:
         std::string text;
         if (auto* label = dynamic_cast<engine::Label*>(node)) text = label->getString();
         if (auto* button = dynamic_cast<engine::Button*>(node)) text = button->getCaption();
+        if (auto* rich = dynamic_cast<QxRichText*>(node)) text = rich->getString();
         const bool says = exact ? text == wanted : text.find(wanted) != std::string::npos;
         return node->getName() == wanted || says ? node : nullptr;
     }

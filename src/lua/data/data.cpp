@@ -10,5 +10,5 @@ void RegistLuaLumethLogic() {
 }
 
 void RegistLuaData() {
-    LuaControl::GetInstance()->RegFuncs("QX_DATA", {});
+    registerItemFunctions();
 }

@@ -12,6 +12,11 @@ void listen(engine::Node& widget, const std::string& event, const std::string& f
     LuaEventManage::getInstance().Register(window, event, function);
 }
 
+bool followValue(engine::Node& widget, int param, int kind) {
+    CppLua& lua = CppLua::getInstance();
+    return lua.BindNodeShowValue(lua.getWindow(&widget), &widget, param, kind);
+}
+
 // File names travel in GBK, the other texts as they are.
 void sendToScript(const std::string& file, const std::string& function, const std::string& parameter,
                   const std::string& remark) {
@@ -24,6 +29,7 @@ void speakTo(int npcTypeId, int npcId) {
 
 constexpr std::initializer_list<LuaEntry> functions = {
     {"P_EventListener", lua::native<listen>},
+    {"P_BindTextValue", lua::native<followValue>},
     {"SndLuaMessage", lua::native<sendToScript>},
     {"SndNpcMessage", lua::native<speakTo>},
 };

@@ -5,4 +5,5 @@
 void RegistLuaLumethUI() {
     registerTimerFunctions();
     registerWindowFunctions();
+    registerItemSlotFunctions();
 }

@@ -3,3 +3,4 @@
 
 void registerTimerFunctions();
 void registerWindowFunctions();
+void registerItemSlotFunctions();

@@ -22,7 +22,12 @@ void setCloseFunction(QXLayer& window, const std::string& function) {
     window.SetCloseLua(function);
 }
 
+void setEventFunction(engine::Node& widget, int event, const std::string& function) {
+    CppLua::getInstance().SetNodeTouchLua(&widget, event, function);
+}
+
 constexpr std::initializer_list<LuaEntry> functions = {
+    {"WndRegistScript", lua::native<setEventFunction>},
     {"WndClose", lua::native<closeWindow>},
     {"WndSetCloseLua", lua::native<setCloseFunction>},
 };
