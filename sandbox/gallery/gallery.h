@@ -21,7 +21,9 @@ private:
     void addTexts();
     void addFrames();
     void addControls();
+    void addSlots();
     void addDialogs();
+    void addMoving();
 
     QXLabel* m_told = nullptr;
 };

@@ -17,8 +17,8 @@ public:
     AtlasPicture(AtlasPicture&&) = default;
 
     // Ids of fewer than 6 characters are no pictures: false, and nothing changes. What can't be fetched never
-    // arrives.
-    bool load(const std::string& id, const Arrived& arrived);
+    // arrives. Downloads wait for the map unless they are wanted at once.
+    bool load(const std::string& id, const Arrived& arrived, bool atOnce = false);
     const std::string& getId() const { return m_id; }
 
     // Known before the picture is there; without size when it isn't listed.
