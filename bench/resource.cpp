@@ -4,11 +4,11 @@
 
 #include <ctime>
 
-#include "support/atlases.h"
 #include "engine/log.h"
 #include "resource/down_load_manager.h"
 #include "resource/resours_load_mgr.h"
 #include "resource/textrue_data_mgr.h"
+#include "support/atlases.h"
 
 namespace {
 
@@ -52,6 +52,7 @@ struct Widget : engine::Object {
 class World {
 public:
     World() {
+        engine::Texture::setDefaultFormat(engine::PixelFormat::rgba4444);  // as the game does
         std::vector<uint8_t> pixels(side * side * 4);
         for (size_t i = 0; i < pixels.size(); ++i) pixels[i] = i / 64 * 37 % 256;
         const std::vector<uint8_t> picture = pngOf(side, side, pixels);
@@ -97,6 +98,13 @@ void arrival(benchmark::State& state, double (*longest)(int)) {
         for (int i = 0; i < atlases; ++i) worst = std::max(worst, longest(i));
     }
     state.counters["longest_frame_ms"] = worst * 1000;
+    double memory = 0;
+    for (int i = 0; i < atlases; ++i) {
+        const double start = secondsOfWork();
+        engine::Texture::create()->fill(side, side, nullptr);
+        memory = std::max(memory, secondsOfWork() - start);
+    }
+    state.counters["driver_memory_ms"] = memory * 1000;
 }
 
 double forWidget(int number) {

@@ -1,9 +1,11 @@
 #include "sandbox/gallery/gallery.h"
 
+#include "base/clock.h"
 #include "engine/color_layer.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
 #include "lua/native.h"
+#include "sandbox/gallery/rich_text_page.h"
 #include "widgets/age16_tip_ui.h"
 #include "widgets/exit_game_ask_ui.h"
 #include "widgets/login_link_ui.h"
@@ -11,16 +13,17 @@
 #include "widgets/message_box_relink.h"
 #include "widgets/message_box_ui.h"
 #include "widgets/qx_edit_box.h"
+#include "widgets/qx_item_node.h"
 #include "widgets/qx_lua_progress.h"
 #include "widgets/qx_lua_scale9_sprite.h"
-#include "widgets/qx_rich_text.h"
 #include "widgets/qx_stretch_scale9_sprite.h"
 #include "widgets/tool_tip.h"
 
 using engine::Vec2;
 
 constexpr engine::Color3 cream{255, 244, 191}, gray{170, 176, 190};
-constexpr const char *emblem = "6005000001", *redBar = "6005000003", *blueBar = "6005000004", *groove = "6005000002";
+constexpr const char *emblem = "6005000001", *redBar = "6005000003", *blueBar = "6005000004",
+                     *groove = "6005000002";
 
 // What the widgets call, as they call a window's script.
 static void tapped(unsigned handle) {
@@ -37,13 +40,15 @@ void Gallery::tell(const std::string& text) {
 
 bool Gallery::init() {
     if (!Scene::init()) return false;
-    LuaControl::GetInstance()->RegFuncs("Gallery", {{"tapped", lua::native<tapped>}, {"changed", lua::native<valueChanged>}});
+    LuaControl::GetInstance()->RegFuncs(
+        "Gallery", {{"tapped", lua::native<tapped>}, {"changed", lua::native<valueChanged>}});
     addChild(engine::ColorLayer::create({34, 40, 56, 255}), -1);
     addPictures();
     addBars();
     addTexts();
     addFrames();
     addControls();
+    addSlots();
     addDialogs();
     m_told = QXLabel::create(false);
     m_told->setFontSize(20);
@@ -82,12 +87,21 @@ void Gallery::addPictures() {
     };
     const Case cases[] = {
         {"原样", [](QXUISprite&) {}},
-        {"指定大小", [](QXUISprite& picture) { picture.setSize({120, 60}); }},
+        {"指定大小",
+         [](QXUISprite& picture) {
+             picture.setSize({120, 60});
+         }},
         {"灰色", [](QXUISprite& picture) { picture.setGray(true); }},
         {"换色", [](QXUISprite& picture) { picture.InitHue(), picture.setHue(200); }},
-        {"着色", [](QXUISprite& picture) { picture.setColor({255, 150, 150}); }},
+        {"着色",
+         [](QXUISprite& picture) {
+             picture.setColor({255, 150, 150});
+         }},
         {"半透明", [](QXUISprite& picture) { picture.setOpacity(110); }},
-        {"只显示一部分", [](QXUISprite& picture) { picture.setClipRect({0, 0, 96, 48}); }},
+        {"只显示一部分",
+         [](QXUISprite& picture) {
+             picture.setClipRect({0, 0, 96, 48});
+         }},
         {"按下变大", [](QXUISprite& picture) { picture.SetTouchAction(true); }},
     };
     float x = 84;
@@ -108,7 +122,8 @@ void Gallery::addBars() {
         int style, share;
     };
     int column = 0;
-    for (const Case& each : {Case{"从左 30%", 1, 30}, Case{"从右 60%", 3, 60}, Case{"空", 1, 0}, Case{"满", 1, 100}}) {
+    for (const Case& each :
+         {Case{"从左 30%", 1, 30}, Case{"从右 60%", 3, 60}, Case{"空", 1, 0}, Case{"满", 1, 100}}) {
         auto* bar = QXNormalLuaProgress::create(redBar, groove, 230, 22, each.style);
         bar->SetProgressPercent(each.share, 100);
         show(bar, each.caption, 150 + column % 2 * 260, 500 - column / 2 * 52);
@@ -133,8 +148,9 @@ void Gallery::addTexts() {
         int size;
     };
     float y = 664;
-    for (const Case& each : {Case{"游戏字体 Level 99", false, false, 24}, Case{"系统字体 Level 99", true, false, 24},
-                             Case{"描边文字 Gold 1,024", false, true, 22}, Case{"小字 16 号 abc", false, false, 16}}) {
+    for (const Case& each :
+         {Case{"游戏字体 Level 99", false, false, 24}, Case{"系统字体 Level 99", true, false, 24},
+          Case{"描边文字 Gold 1,024", false, true, 22}, Case{"小字 16 号 abc", false, false, 16}}) {
         auto* label = QXLabel::create(each.system);
         label->setFontSize(each.size);
         label->setAnchorPoint({0, 0.5f});
@@ -225,55 +241,29 @@ void Gallery::addControls() {
     show(edit, "输入框", 1150, 340);
 }
 
-// Every kind of mark-up, on a dialog of its own that a tap beside the links closes.
-static void openRichTexts() {
-    class Page : public Popup {
-    public:
-        static Page* create() { return engine::make<Page>(); }
-        bool init() override {
-            if (!Popup::init()) return false;
-            addChild(engine::ColorLayer::create({24, 28, 40, 255}), -1);
-            add(40, 690, 560, 0,
-                "<TouchText;Colour=16776960;Size=18;Name=青衫客;ShowType=2;LuaEvent=Gallery.changed;LuaValue="
-                "名字;>："
-                "今晚八点在老码头集合，一起去打海妖<Image=6000100064>，缺一个会加血的道士，谁来都行。我现在在"
-                "<TouchText;Colour2=#00FF00;Size=18;Name=青石镇 "
-                "12,40;ShowType=1;LuaEvent=Gallery.changed;LuaValue=地点;>"
-                "等大家，<TouchText;Colour2=#66CCFF;Size=18;Name=申请入队;LuaEvent=Gallery.changed;LuaValue="
-                "队伍;>，早点到。");
-            add(40, 560, 560, 0,
-                "普通<WordColour=#FF6666>红色<WordColour=#66FF66>绿色<WordColour=#FFFFFF></"
-                "n><Size=30>大字<Size=14>小字"
-                "<Size=18> abc Level 99</n></n>空行之后，生命<HP>，<(不会断开的一句话 "
-                "100/200)>。<未知标签>1<2");
-            add(640, 690, 560, 0,
-                "<BackColor=#204060>带底色的第一行，</n>和比较长的第二行文字，abc 123，</n>第三行。");
-            add(920, 520, 560, 1, "居中的第一行</n>居中的比较长的第二行</n>三");
-            add(640, 430, 560, 0,
-                "物品<Item=1001|5|0|0|3>与装备<Equip=3001|6|1|0|1>在行内</n>"
-                "<Image=16000100064,300,90|Text=边框里的文字,20,FFF4BF,20,60|Text=第二行,16,AAB0BE,20,30|"
-                "Image=6005000001,240,45>"
-                "边框之后的文字");
-            add(
-                40, 330, 560, 0, "<BackColor=0>" + [] {
-                    std::string text;
-                    for (int i = 0; i < 12; ++i) text += "长文字会在边上换行，English words too. ";
-                    return text;
-                }());
-            return true;
-        }
-        void onTouchEnded(const engine::Touch&) override { removeFromParent(); }
-
-    private:
-        void add(float x, float y, int width, int horizontal, const std::string& markup) {
-            auto* text = QxRichText::create({}, 18, width);
-            text->SetDir(horizontal, 0);
-            text->setPosition(x, y);
-            text->setString(markup);
-            addChild(text);
-        }
+void Gallery::addSlots() {
+    heading("物品格", 30, 84);
+    float x = 150;
+    auto add = [&](const ItemDataInfo& item) {
+        auto* slot = QXItemNode::create();
+        if (item.m_dwTypeId) slot->initWithItem(&item);
+        slot->RegisterHandle();
+        slot->SetSingleClickLua("Gallery.tapped");
+        slot->setPosition(x, 84);
+        addChild(slot);
+        x += 80;
+        return slot;
     };
-    Page::create()->show("box");
+    ItemDataInfo item;
+    add(item);
+    add(item)->setBlock();
+    item.m_dwTypeId = 1001;
+    item.m_nNum = 25;
+    add(item);
+    item.m_dwTypeId = 1003;
+    item.m_nNum = 1;
+    constexpr int length = 60'000;
+    add(item)->RunItemCD(length, static_cast<int>(getCurSysTime()) + length * 2 / 3);
 }
 
 void Gallery::addDialogs() {
@@ -295,8 +285,8 @@ void Gallery::addDialogs() {
          }},
         {"带选择框",
          [] {
-             auto* box = MessageBoxUi::createWithTwoBtnWithCheck("提示", "是否花费 100 元宝？", "确定", "取消", true,
-                                                                 "今天不再提示");
+             auto* box = MessageBoxUi::createWithTwoBtnWithCheck("提示", "是否花费 100 元宝？", "确定",
+                                                                 "取消", true, "今天不再提示");
              box->checkChanged().connect([](bool on) { tell(on ? "不再提示" : "继续提示"); });
              box->show("box");
          }},
@@ -304,9 +294,12 @@ void Gallery::addDialogs() {
         {"连接进度", [] { LoginLinkUI::create(1, 0)->show("box"); }},
         {"重新连接", [] { MessageBoxReLink::create()->show("box"); }},
         {"适龄提示", [] { Age16TipUI::create()->show("box"); }},
-        {"输入内容", [] { MessageBoxInputUI::create({"a.lua", "f", 0, "", "请输入名字", 0, 12})->show("box"); }},
+        {"输入内容",
+         [] {
+             MessageBoxInputUI::create({"a.lua", "f", 0, "", "请输入名字", 0, 12})->show("box");
+         }},
         {"浮动提示", [] { ToolTip::push("背包已满，请先整理", 2); }},
-        {"富文本", openRichTexts},
+        {"富文本", [] { RichTextPage::create()->show("box"); }},
     };
     int i = 0;
     for (const Case& each : cases) {
@@ -317,7 +310,7 @@ void Gallery::addDialogs() {
         button->setTouchCallback([open = each.open](engine::Control*, engine::TouchEvent event) {
             if (event == engine::TouchEvent::ended) open();
         });
-        button->setPosition(96 + i % 9 * 136, 160 - i / 9 * 44);
+        button->setPosition(80 + i * 124, 160);
         addChild(button);
         ++i;
     }

@@ -2,7 +2,9 @@
 
 #include "engine/files.h"
 #include "engine/log.h"
+#include "engine/main_loop.h"
 #include "engine/property_list.h"
+#include "engine/task_pool.h"
 #include "engine/texture_cache.h"
 
 namespace engine {
@@ -35,27 +37,65 @@ bool FrameCache::load(const std::string& list) {
     return load(list, nullptr);
 }
 
-bool FrameCache::load(const std::string& list, Texture* texture) {
-    std::string path = Files::getInstance().fullPath(list);
-    if (m_lists.contains(path)) return true;
-    PropertyList properties = PropertyList::load(path.empty() ? list : path);
-    if (properties.isEmpty()) return false;
-    if (!texture) texture = TextureCache::getInstance().load(pictureOf(list, properties));
-    if (!texture) return false;
-
-    const std::string* from = &*m_lists.insert(path).first;
-    int format = properties["metadata"]["format"].getInt();
-    size_t broken = 0;
-    for (const auto& [name, entry] : properties["frames"].getDictionary()) {
-        Frame* frame = Frame::create(texture, entry, format);
-        if (frame) {
-            m_frames[name] = {frame, from};
-        } else {
-            ++broken;
+// What a property list says; read on any thread.
+struct FrameCache::List {
+    explicit List(const std::string& name) : path(Files::getInstance().fullPath(name)) {
+        PropertyList properties = PropertyList::load(path.empty() ? name : path);
+        if (properties.isEmpty()) return;
+        picture = pictureOf(name, properties);
+        int format = properties["metadata"]["format"].getInt();
+        size_t broken = 0;
+        for (const auto& [name, entry] : properties["frames"].getDictionary()) {
+            auto frame = Ref<Frame>::adopt(new Frame);
+            if (frame->init(nullptr, entry, format)) {
+                frames.emplace_back(name, std::move(frame));
+            } else {
+                ++broken;
+            }
         }
+        if (broken > 0) log("%s has %zu frames that can't be read", path.c_str(), broken);
     }
-    if (broken > 0) log("%s has %zu frames that can't be read", path.c_str(), broken);
-    return true;
+
+    std::string path;
+    std::string picture;                                     // empty when the list can't be read
+    std::vector<std::pair<std::string, Ref<Frame>>> frames;  // without their texture yet
+};
+
+bool FrameCache::load(const std::string& name, Texture* texture) {
+    if (isLoaded(name)) return true;
+    List list(name);
+    if (list.picture.empty()) return false;
+    if (!texture) texture = TextureCache::getInstance().load(list.picture);
+    if (texture) enter(list, texture);
+    return texture;
+}
+
+void FrameCache::loadInBackground(const std::string& name, Texture* texture,
+                                  const Callback<void(bool)>& loaded) {
+    auto list = std::make_shared<std::unique_ptr<List>>();
+    auto finish = [this, list, loaded](Texture* texture) {
+        if (texture) enter(**list, texture);
+        loaded(texture);
+    };
+    // Started by a posted function, so that the answer never comes in the frame that asks.
+    MainLoop::getInstance().post([name, list, finish, texture = Ref<Texture>(texture)] {
+        TaskPool::getInstance().run(
+            TaskPool::Kind::pictures, [name, list] { *list = std::make_unique<List>(name); },
+            [list, finish, texture] {
+                const std::string& picture = (*list)->picture;
+                if (texture || picture.empty()) return finish(picture.empty() ? nullptr : texture.get());
+                TextureCache::getInstance().loadInBackground(picture, finish);
+            });
+    });
+}
+
+void FrameCache::enter(const List& list, Texture* texture) {
+    auto [from, isNew] = m_lists.insert(list.path);
+    if (!isNew) return;
+    for (const auto& [name, frame] : list.frames) {
+        frame->setTexture(texture);
+        m_frames[name] = {frame, &*from};
+    }
 }
 
 bool FrameCache::isLoaded(const std::string& list) const {

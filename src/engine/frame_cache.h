@@ -5,6 +5,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "engine/callback.h"
 #include "engine/frame.h"
 
 namespace engine {
@@ -18,6 +19,8 @@ public:
     // something is missing.
     bool load(const std::string& list);
     bool load(const std::string& list, Texture* texture);
+    // The same with the reading done on another thread. The answer comes exactly once, on a later frame.
+    void loadInBackground(const std::string& list, Texture* texture, const Callback<void(bool)>& loaded);
     // However the path is spelled.
     bool isLoaded(const std::string& list) const;
     // Forgets the list and its frames.
@@ -29,7 +32,10 @@ public:
     void remove(const std::string& name);
 
 private:
+    struct List;
+
     FrameCache() = default;
+    void enter(const List& list, Texture* texture);
 
     struct Entry {
         Ref<Frame> frame;

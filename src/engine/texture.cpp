@@ -71,14 +71,17 @@ PixelFormat Texture::getDefaultFormat() {
     return defaultFormat;
 }
 
-bool Texture::fill(const Image& image) {
-    int width = image.getWidth(), height = image.getHeight();
+static bool fits(int width, int height) {
     int largest = 0;
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);
-    if (width > largest || height > largest) {
-        log("A picture of %d x %d is larger than the GPU takes", width, height);
-        return false;
-    }
+    if (width <= largest && height <= largest) return true;
+    log("A picture of %d x %d is larger than the GPU takes", width, height);
+    return false;
+}
+
+bool Texture::fill(const Image& image) {
+    int width = image.getWidth(), height = image.getHeight();
+    if (!fits(width, height)) return false;
     if (image.getFormat() == PixelFormat::rgba8888 && defaultFormat == PixelFormat::rgba4444) {
         std::vector<uint8_t> packed = toFourBits(image.getPixels());
         define(width, height, PixelFormat::rgba4444, packed.data(), packed.size());
@@ -87,6 +90,27 @@ bool Texture::fill(const Image& image) {
         define(width, height, image.getFormat(), image.getPixels().data(), bytes);
     }
     return true;
+}
+
+int Texture::fillRows(const Image& image, int firstRow, size_t mostBytes) {
+    const int width = image.getWidth(), height = image.getHeight();
+    const PixelFormat format = image.getFormat();
+    const size_t rowBytes = Image::bytesFor(width, 1, format), all = image.getPixels().size();
+    // Compressed rows belong together in blocks; such pictures are small anyway.
+    const bool compressed = format == PixelFormat::etc2Rgb || format == PixelFormat::etc2Rgba;
+    if (compressed || all <= mostBytes) return fill(image) ? height : -1;
+    if (firstRow == 0) {
+        if (!fits(width, height)) return -1;
+        define(width, height, format, nullptr, all);
+    }
+    const int rows = std::clamp(static_cast<int>(mostBytes / rowBytes), 1, height - firstRow);
+    glBindTexture(GL_TEXTURE_2D, m_name);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, firstRow, width, rows,
+                    format == PixelFormat::alpha8 ? GL_RED : GL_RGBA,
+                    format == PixelFormat::rgba4444 ? GL_UNSIGNED_SHORT_4_4_4_4 : GL_UNSIGNED_BYTE,
+                    image.getPixels().data() + firstRow * rowBytes);
+    return firstRow + rows;
 }
 
 bool Texture::fill(int width, int height, const void* rgba) {

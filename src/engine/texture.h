@@ -50,6 +50,9 @@ public:
     bool fill(const Image& image);
     bool fill(int width, int height, const void* rgba);  // null: empty, to be drawn into
     void fillPart(int x, int y, int width, int height, const void* pixels);
+    // The same in steps, so that no frame takes long: from a row on, up to so many bytes. Answers the row to
+    // go on from, which at the end is the height; -1 when the picture can't be taken.
+    int fillRows(const Image& image, int firstRow, size_t mostBytes);
     void empty();
     bool hasPixels() const { return m_name != 0; }
     unsigned getGpuName() const { return m_name; }

@@ -8,6 +8,8 @@ namespace engine {
 
 namespace {
 
+constexpr size_t mostBytesInAFrame = 512 << 10;
+
 // Files are kept by full path, other keys as they are.
 std::string pathOf(const std::string& key) {
     std::string path = Files::getInstance().fullPath(key);
@@ -45,13 +47,32 @@ void TextureCache::loadInBackground(const std::string& file, const Callback<void
                 *image = loadImage(path);
                 if (*image) (*image)->convertToDefault();
             },
-            [this, path, image] { finish(path, *image); });
+            [this, path, image] {
+                Texture* known = find(path);
+                if (known || !*image) {
+                    finish(path, known);
+                } else {
+                    upload(path, *image, Texture::create(), 0);
+                }
+            });
     });
 }
 
-void TextureCache::finish(const std::string& path, const Image* image) {
-    Ref<Texture> texture = find(path);
-    if (!texture && image) texture = add(path, *image);
+// Large pictures take several frames.
+void TextureCache::upload(const std::string& path, const Ref<Image>& image, const Ref<Texture>& texture,
+                          int firstRow) {
+    const int next = texture->fillRows(*image, firstRow, mostBytesInAFrame);
+    if (next < 0) return finish(path, nullptr);
+    if (next < image->getHeight()) {
+        MainLoop::getInstance().post([=, this] { upload(path, image, texture, next); });
+        return;
+    }
+    add(path, texture);
+    finish(path, texture);
+}
+
+void TextureCache::finish(const std::string& path, Texture* texture) {
+    const Ref<Texture> held(texture);
     auto waiting = m_waiting.extract(path);
     for (const auto& loaded : waiting.mapped()) loaded(texture);
 }

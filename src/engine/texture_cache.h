@@ -34,7 +34,8 @@ public:
 
 private:
     TextureCache() = default;
-    void finish(const std::string& path, const Image* image);
+    void upload(const std::string& path, const Ref<Image>& image, const Ref<Texture>& texture, int firstRow);
+    void finish(const std::string& path, Texture* texture);
 
     std::map<std::string, Ref<Texture>> m_textures;
     std::map<std::string, std::vector<Callback<void(Texture*)>>> m_waiting;  // for files that are being read

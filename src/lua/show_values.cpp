@@ -8,6 +8,7 @@
 #include "widgets/qx_label.h"
 #include "widgets/qx_layer.h"
 #include "widgets/qx_lua_progress.h"
+#include "widgets/qx_pic_number.h"
 
 namespace {
 
@@ -37,6 +38,7 @@ std::string pairText(int64_t current, int64_t maximum, bool asPercentage) {
 void showText(engine::Node* node, const std::string& text) {
     CppLua& lua = CppLua::getInstance();
     if (auto* label = lua.cast<QXLabel>(node)) label->setString(text);
+    if (auto* number = lua.cast<QXPicNumber>(node)) number->setNumber(text);
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "engine/files.h"
 #include "engine/frame_cache.h"
 #include "engine/main_loop.h"
-#include "engine/texture_cache.h"
 #include "resource/game.h"
 
 using engine::Files;
@@ -132,11 +131,12 @@ void DownLoadManager::onProgress(double total, double received, const std::strin
 
 void DownLoadManager::onSuccess(const std::string& url, const std::string& path, const std::string& name) {
     m_progress = {100, 100, name, url};
-    // A widget loads the frames in its callback. Most of the work, the picture, is done before, elsewhere.
+    // A widget loads the frames in its callback. They are read before, off the main thread.
     for (const auto& request : getRequestObject(url)) {
         if (request->picture.empty() || !isAtlasThere(request->picture)) continue;
-        engine::TextureCache::getInstance().loadInBackground(
-            request->picture, [url, path](engine::Texture*) { sharedInstance().doCallback(url, path); });
+        engine::FrameCache::getInstance().loadInBackground(
+            stemOf(request->picture) + ".plist", nullptr,
+            [url, path](bool) { sharedInstance().doCallback(url, path); });
         return;
     }
     doCallback(url, path);

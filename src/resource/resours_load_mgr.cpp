@@ -59,7 +59,7 @@ void ResoursLoadMgr::loadImageSuccess(engine::Texture* texture) {
     if (!texture || m_loading.empty()) return;  // stays among the wanted ones, so that nobody tries it again
     removeFileItem(m_loading);
     saveTextureCache(m_loading, texture);
-    engine::FrameCache::getInstance().load(stemOf(m_loading) + ".plist", texture);
+    engine::FrameCache::getInstance().loadInBackground(stemOf(m_loading) + ".plist", texture, nullptr);
 }
 
 void ResoursLoadMgr::saveTextureCache(const std::string& name, engine::Texture* texture) {

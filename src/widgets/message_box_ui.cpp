@@ -63,9 +63,8 @@ bool MessageBoxUi::init(int layout) {
     m_title->setAnchorPoint(anchorOf(m_look.title.anchor));
     m_title->setFontSize(m_look.title.fontSize);
     m_title->setColor(m_look.title.color);
-    m_title->setString("AAA");  // for its height
-    place(m_title, {m_look.title.position.x - m_title->getAnchorPoint().x * m_title->getContentSize().width,
-                    m_look.title.position.y});
+    m_title->setString("AAA");  // a title has no size yet, but its place depends on one
+    place(m_title, m_look.title.position);
     m_title->setString("");
     m_frame->addChild(m_title, 3);
 

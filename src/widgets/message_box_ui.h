@@ -17,9 +17,9 @@ public:
     static MessageBoxUi* createWithOneBtn(const char* title, const char* message, const char* okCaption);
     static MessageBoxUi* createWithTwoBtn(const char* title, const char* message, const char* okCaption,
                                           const char* cancelCaption);
-    static MessageBoxUi* createWithTwoBtnWithCheck(const char* title, const char* message, const char* okCaption,
-                                                   const char* cancelCaption, bool selected,
-                                                   const std::string& checkCaption);
+    static MessageBoxUi* createWithTwoBtnWithCheck(const char* title, const char* message,
+                                                   const char* okCaption, const char* cancelCaption,
+                                                   bool selected, const std::string& checkCaption);
     MessageBoxUi();
     ~MessageBoxUi() override;
     bool init(int layout);
@@ -51,7 +51,8 @@ public:
                     const engine::Color3& color);  // 0 is OK
     void SetCheckInfo(const std::string& picture, const engine::Vec2& position, int fontSize,
                       const engine::Color3& color);
-    void SetTitleInfo(const engine::Vec2& position, int fontSize, int anchorMode, const engine::Color3& color);
+    void SetTitleInfo(const engine::Vec2& position, int fontSize, int anchorMode,
+                      const engine::Color3& color);
     void SetMessageInfo(const engine::Vec2& position, int lineWidth, const engine::Vec2& alignment);
 
     void WaitClose() { removeFromParent(); }

@@ -37,7 +37,8 @@ private:
         engine::Vertex* vertex = renderer.addQuad(m_material);
         for (float y : {part.minY(), part.maxY()}) {
             for (float x : {part.minX(), part.maxX()}) {
-                const Vec2 place = getWorldTransform().apply(Vec2(x, y) + offset), inTexture = toTexture({x, y});
+                const Vec2 place = getWorldTransform().apply(Vec2(x, y) + offset),
+                           inTexture = toTexture({x, y});
                 *vertex++ = {place.x, place.y, 0, color, inTexture.x, inTexture.y};
             }
         }
@@ -110,8 +111,8 @@ void QXLuaScale9Sprite::updateSize() {
         left = std::trunc(left), bottom = std::trunc(bottom);
         const Rect area(left, bottom, std::trunc(right) - left, std::trunc(top) - bottom);
         m_pieces[piece]->cover(area);
-        m_pieces[piece]->setVisible(isThere[piece] && isThere[one] && isThere[other] && area.size.width >= 1 &&
-                                    area.size.height >= 1);
+        m_pieces[piece]->setVisible(isThere[piece] && isThere[one] && isThere[other] &&
+                                    area.size.width >= 1 && area.size.height >= 1);
     };
     auto corner = [&](int piece, float x, float y) {
         cover(piece, piece, piece, x, y, x + size[piece].width, y + size[piece].height);

@@ -1,5 +1,5 @@
-// A frame of any size made of nine pictures: the corners stand, the edges and the middle are repeated in their
-// own size, and the last one is cut to fit.
+// A frame of any size made of nine pictures: the corners stand, the edges and the middle are repeated in
+// their own size, and the last one is cut to fit.
 #pragma once
 
 #include <array>
@@ -17,8 +17,8 @@ public:
     QXLuaScale9Sprite();
     bool init() override;
 
-    // Pictures, in reading order: nine that follow each other from an id; or each from the frame of another id,
-    // where an empty one or "0" stands for the usual frame.
+    // Pictures, in reading order: nine that follow each other from an id; or each from the frame of another
+    // id, where an empty one or "0" stands for the usual frame.
     void loadPIR(const std::string& id);
     void loadPIR2(std::array<std::string, 9> ids);
     const std::string& getZPKName() const { return m_name; }
