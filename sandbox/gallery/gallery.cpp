@@ -1,28 +1,21 @@
 #include "sandbox/gallery/gallery.h"
 
 #include "base/clock.h"
-#include "base/pictures.h"
 #include "engine/color_layer.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
 #include "lua/native.h"
+#include "sandbox/gallery/rich_text_page.h"
 #include "widgets/age16_tip_ui.h"
 #include "widgets/exit_game_ask_ui.h"
 #include "widgets/login_link_ui.h"
 #include "widgets/message_box_input_ui.h"
 #include "widgets/message_box_relink.h"
 #include "widgets/message_box_ui.h"
-#include "widgets/qx_anim_node.h"
 #include "widgets/qx_edit_box.h"
 #include "widgets/qx_item_node.h"
 #include "widgets/qx_lua_progress.h"
 #include "widgets/qx_lua_scale9_sprite.h"
-#include "widgets/qx_menu.h"
-#include "widgets/qx_multi_hp_progress.h"
-#include "widgets/qx_normal_slider.h"
-#include "widgets/qx_pic_number.h"
-#include "widgets/qx_rich_text.h"
-#include "widgets/qx_slot_machine.h"
 #include "widgets/qx_stretch_scale9_sprite.h"
 #include "widgets/tool_tip.h"
 
@@ -57,7 +50,6 @@ bool Gallery::init() {
     addControls();
     addSlots();
     addDialogs();
-    addMoving();
     m_told = QXLabel::create(false);
     m_told->setFontSize(20);
     m_told->setColor(cream);
@@ -274,107 +266,6 @@ void Gallery::addSlots() {
     add(item)->RunItemCD(length, static_cast<int>(getCurSysTime()) + length * 2 / 3);
 }
 
-// What counts, plays, rolls and drains. The slider sets the life of the bar, the menu rolls the wheel.
-void Gallery::addMoving() {
-    heading("动态", 600, 84);
-    auto* sun = QXAnimNode::create();
-    sun->loadPIRAnim("6005100030", 8, 0.08f);
-    show(sun, "动画", 690, 90);
-
-    std::vector<std::string> digits;
-    for (int i = 0; i < 19; ++i) digits.push_back(getZPKImageName("6005100000", i));
-    auto* number = QXPicNumber::create(digits);
-    number->SetTime(3725, 0, "");
-    show(number, "图片数字", 796, 84);
-
-    auto* life = QXMultiHpProgress::create(redBar, 1, 1000, 0, 1, "6005000003,6005000004");
-    life->SetProgressPercent(4500, 5000);
-    show(life, "多层血条", 1000, 112);
-    auto* slider = QXNormalSlider::create();
-    slider->LoadByPIR("6005100020", "6005100021", "6005100022", "6005100023", "6005100024");
-    slider->setPercent(90);
-    slider->setSliderCallback([life](engine::Slider* moved, engine::Slider::Event) {
-        life->SetProgressPercent(moved->getPercent() * 50, 5000);
-    });
-    show(slider, "滑块", 1000, 56);
-
-    auto* wheel = QXSlotMachine::create("6005100000", 10, 0);
-    wheel->SetSpeed(400);
-    show(wheel, "转轮", 1156, 108);
-    auto* menu = QXMenu::create("6000100064", 1, "Gallery.changed");
-    menu->SetDistance(10, 10, 10, 10, 0, 6);
-    for (int value : {3, 7}) {
-        auto* button = menu->AddMenuBtn("6002900022", "6002900023", "6002900024",
-                                        engine::format("转到 %d", value), {255, 255, 255}, value);
-        button->setTouchCallback([=](engine::Control*, engine::TouchEvent event) {
-            if (event != engine::TouchEvent::ended) return;
-            menu->setVisible(false);
-            wheel->SetEndValue(value);
-            wheel->DoRun();
-        });
-    }
-    menu->setVisible(false);
-    menu->setPosition(1130, 130);
-    addChild(menu, 1);
-    auto* open = QXNormalButton::CreateByPIR("6002900022");
-    open->SetBtnText("菜单");
-    open->setTouchCallback([menu](engine::Control*, engine::TouchEvent event) {
-        if (event == engine::TouchEvent::ended) menu->setVisible(true);
-    });
-    show(open, "弹出菜单", 1212, 46);
-}
-
-// Every kind of mark-up, on a dialog of its own that a tap beside the links closes.
-static void openRichTexts() {
-    class Page : public Popup {
-    public:
-        static Page* create() { return engine::make<Page>(); }
-        bool init() override {
-            if (!Popup::init()) return false;
-            addChild(engine::ColorLayer::create({24, 28, 40, 255}), -1);
-            add(40, 690, 560, 0,
-                "<TouchText;Colour=16776960;Size=18;Name=青衫客;ShowType=2;LuaEvent=Gallery.changed;LuaValue="
-                "名字;>："
-                "今晚八点在老码头集合，一起去打海妖<Image=6000100064>，缺一个会加血的道士，谁来都行。我现在在"
-                "<TouchText;Colour2=#00FF00;Size=18;Name=青石镇 "
-                "12,40;ShowType=1;LuaEvent=Gallery.changed;LuaValue=地点;>"
-                "等大家，<TouchText;Colour2=#66CCFF;Size=18;Name=申请入队;LuaEvent=Gallery.changed;LuaValue="
-                "队伍;>，早点到。");
-            add(40, 560, 560, 0,
-                "普通<WordColour=#FF6666>红色<WordColour=#66FF66>绿色<WordColour=#FFFFFF></"
-                "n><Size=30>大字<Size=14>小字"
-                "<Size=18> abc Level 99</n></n>空行之后，生命<HP>，<(不会断开的一句话 "
-                "100/200)>。<未知标签>1<2");
-            add(640, 690, 560, 0,
-                "<BackColor=#204060>带底色的第一行，</n>和比较长的第二行文字，abc 123，</n>第三行。");
-            add(920, 520, 560, 1, "居中的第一行</n>居中的比较长的第二行</n>三");
-            add(640, 430, 560, 0,
-                "物品<Item=1001|5|0|0|3>与装备<Equip=3001|6|1|0|1>在行内</n>"
-                "<Image=16000100064,300,90|Text=边框里的文字,20,FFF4BF,20,60|Text=第二行,16,AAB0BE,20,30|"
-                "Image=6005000001,240,45>"
-                "边框之后的文字");
-            add(
-                40, 330, 560, 0, "<BackColor=0>" + [] {
-                    std::string text;
-                    for (int i = 0; i < 12; ++i) text += "长文字会在边上换行，English words too. ";
-                    return text;
-                }());
-            return true;
-        }
-        void onTouchEnded(const engine::Touch&) override { removeFromParent(); }
-
-    private:
-        void add(float x, float y, int width, int horizontal, const std::string& markup) {
-            auto* text = QxRichText::create({}, 18, width);
-            text->SetDir(horizontal, 0);
-            text->setPosition(x, y);
-            text->setString(markup);
-            addChild(text);
-        }
-    };
-    Page::create()->show("box");
-}
-
 void Gallery::addDialogs() {
     heading("对话框", 30, 206);
     constexpr const char* message = "这是一条比较长的消息，用来看文字怎样换行，以及是否都在边框之内。";
@@ -408,7 +299,7 @@ void Gallery::addDialogs() {
              MessageBoxInputUI::create({"a.lua", "f", 0, "", "请输入名字", 0, 12})->show("box");
          }},
         {"浮动提示", [] { ToolTip::push("背包已满，请先整理", 2); }},
-        {"富文本", openRichTexts},
+        {"富文本", [] { RichTextPage::create()->show("box"); }},
     };
     int i = 0;
     for (const Case& each : cases) {
@@ -419,7 +310,7 @@ void Gallery::addDialogs() {
         button->setTouchCallback([open = each.open](engine::Control*, engine::TouchEvent event) {
             if (event == engine::TouchEvent::ended) open();
         });
-        button->setPosition(78 + i * 125, 160);
+        button->setPosition(80 + i * 124, 160);
         addChild(button);
         ++i;
     }
