@@ -23,6 +23,7 @@ private:
     void addControls();
     void addSlots();
     void addDialogs();
+    void addMoving();
 
     QXLabel* m_told = nullptr;
 };

@@ -9,6 +9,7 @@
 #include "widgets/qx_layer.h"
 #include "widgets/qx_lua_progress.h"
 #include "widgets/qx_pic_number.h"
+#include "widgets/qx_rich_text.h"
 
 namespace {
 
@@ -39,6 +40,7 @@ void showText(engine::Node* node, const std::string& text) {
     CppLua& lua = CppLua::getInstance();
     if (auto* label = lua.cast<QXLabel>(node)) label->setString(text);
     if (auto* number = lua.cast<QXPicNumber>(node)) number->setNumber(text);
+    if (auto* rich = lua.cast<QxRichText>(node)) rich->setString(text);
 }
 
 }  // namespace

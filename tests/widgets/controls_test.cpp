@@ -158,8 +158,8 @@ TEST_F(Window, AThousandWindowsLeaveNothingBehind) {
         stage.frame();
         EXPECT_FALSE(CppLua::getInstance().GetNodeHandleID(handle));
     };
-    for (int i = 0; i < 50; ++i) openAndClose();
+    for (int i = 0; i < 1000; ++i) openAndClose();  // lists and tables take their room
     const size_t before = mallinfo2().uordblks;
     for (int i = 0; i < 1000; ++i) openAndClose();
-    EXPECT_LT(mallinfo2().uordblks, before + 20000) << "20 bytes for each";
+    EXPECT_LT(mallinfo2().uordblks, before + 5000) << "5 bytes for each";
 }
