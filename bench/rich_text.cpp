@@ -37,7 +37,7 @@ static void chatLine(benchmark::State& state) {
     std::string markup =
         "<TouchText;Colour=16776960;Size=18;Name=青衫客;ShowType=2;LuaEvent=CHATFRAME_OTHERINFO;LuaValue=1_2;"
         ">: "
-        "今晚八点在老码头集合，一起去打海妖，缺一个会加血的道士，<Image=6000100064>谁来都行。我现在在"
+        "今晚八点在老码头集合，一起去打海妖，缺一个会加血的道士，<Image=6000100104>谁来都行。我现在在"
         "<TouchText;Colour2=#00FF00;Size=18;Name=青石镇 "
         "12,40;Type=1;ShowType=1;Pos=1001,12,40;>等大家，早点到。";
     layOut(state, markup);

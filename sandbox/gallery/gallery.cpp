@@ -1,6 +1,7 @@
 #include "sandbox/gallery/gallery.h"
 
 #include "base/clock.h"
+#include "base/pictures.h"
 #include "engine/color_layer.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
@@ -12,10 +13,16 @@
 #include "widgets/message_box_input_ui.h"
 #include "widgets/message_box_relink.h"
 #include "widgets/message_box_ui.h"
+#include "widgets/qx_anim_node.h"
 #include "widgets/qx_edit_box.h"
 #include "widgets/qx_item_node.h"
 #include "widgets/qx_lua_progress.h"
 #include "widgets/qx_lua_scale9_sprite.h"
+#include "widgets/qx_menu.h"
+#include "widgets/qx_multi_hp_progress.h"
+#include "widgets/qx_normal_slider.h"
+#include "widgets/qx_pic_number.h"
+#include "widgets/qx_slot_machine.h"
 #include "widgets/qx_stretch_scale9_sprite.h"
 #include "widgets/tool_tip.h"
 
@@ -50,6 +57,7 @@ bool Gallery::init() {
     addControls();
     addSlots();
     addDialogs();
+    addMoving();
     m_told = QXLabel::create(false);
     m_told->setFontSize(20);
     m_told->setColor(cream);
@@ -266,6 +274,56 @@ void Gallery::addSlots() {
     add(item)->RunItemCD(length, static_cast<int>(getCurSysTime()) + length * 2 / 3);
 }
 
+// What counts, plays, rolls and drains. The slider sets the life of the bar, the menu rolls the wheel.
+void Gallery::addMoving() {
+    heading("动态", 600, 84);
+    auto* sun = QXAnimNode::create();
+    sun->loadPIRAnim("6005100030", 8, 0.08f);
+    show(sun, "动画", 690, 90);
+
+    std::vector<std::string> digits;
+    for (int i = 0; i < 19; ++i) digits.push_back(getZPKImageName("6005100000", i));
+    auto* number = QXPicNumber::create(digits);
+    number->SetTime(3725, 0, "");
+    show(number, "图片数字", 796, 84);
+
+    auto* life = QXMultiHpProgress::create(redBar, 1, 1000, 0, 1, "6005000003,6005000004");
+    life->SetProgressPercent(4500, 5000);
+    show(life, "多层血条", 1000, 112);
+    auto* slider = QXNormalSlider::create();
+    slider->LoadByPIR("6005100020", "6005100021", "6005100022", "6005100023", "6005100024");
+    slider->setPercent(90);
+    slider->setSliderCallback([life](engine::Slider* moved, engine::Slider::Event) {
+        life->SetProgressPercent(moved->getPercent() * 50, 5000);
+    });
+    show(slider, "滑块", 1000, 56);
+
+    auto* wheel = QXSlotMachine::create("6005100000", 10, 0);
+    wheel->SetSpeed(400);
+    show(wheel, "转轮", 1156, 108);
+    auto* menu = QXMenu::create("6000100064", 1, "Gallery.changed");
+    menu->SetDistance(10, 10, 10, 10, 0, 6);
+    for (int value : {3, 7}) {
+        auto* button = menu->AddMenuBtn("6002900022", "6002900023", "6002900024",
+                                        engine::format("转到 %d", value), {255, 255, 255}, value);
+        button->setTouchCallback([=](engine::Control*, engine::TouchEvent event) {
+            if (event != engine::TouchEvent::ended) return;
+            menu->setVisible(false);
+            wheel->SetEndValue(value);
+            wheel->DoRun();
+        });
+    }
+    menu->setVisible(false);
+    menu->setPosition(1130, 130);
+    addChild(menu, 1);
+    auto* open = QXNormalButton::CreateByPIR("6002900022");
+    open->SetBtnText("菜单");
+    open->setTouchCallback([menu](engine::Control*, engine::TouchEvent event) {
+        if (event == engine::TouchEvent::ended) menu->setVisible(true);
+    });
+    show(open, "弹出菜单", 1212, 46);
+}
+
 void Gallery::addDialogs() {
     heading("对话框", 30, 206);
     constexpr const char* message = "这是一条比较长的消息，用来看文字怎样换行，以及是否都在边框之内。";
@@ -310,7 +368,7 @@ void Gallery::addDialogs() {
         button->setTouchCallback([open = each.open](engine::Control*, engine::TouchEvent event) {
             if (event == engine::TouchEvent::ended) open();
         });
-        button->setPosition(80 + i * 124, 160);
+        button->setPosition(78 + i * 125, 160);
         addChild(button);
         ++i;
     }

@@ -10,7 +10,7 @@ bool RichTextPage::init() {
     addChild(engine::ColorLayer::create({24, 28, 40, 255}), -1);
     add(40, 690, 0,
         "<TouchText;Colour=16776960;Size=18;Name=青衫客;ShowType=2;LuaEvent=richLink;LuaValue=名字;>："
-        "今晚八点在老码头集合，一起去打海妖<Image=6000100064>，缺一个会加血的道士，谁来都行。我现在在"
+        "今晚八点在老码头集合，一起去打海妖<Image=6000100104>，缺一个会加血的道士，谁来都行。我现在在"
         "<TouchText;Colour2=#00FF00;Size=18;Name=青石镇 12,40;ShowType=1;LuaEvent=richLink;LuaValue=地点;>等大家，"
         "<TouchText;Colour2=#66CCFF;Size=18;Name=申请入队;LuaEvent=richLink;LuaValue=队伍;>，早点到。");
     add(40, 560, 0,
