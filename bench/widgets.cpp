@@ -1,5 +1,5 @@
-// A window of 300 widgets opens within one frame of 16 ms; frames in which nothing changes allocate nothing and
-// take well under one.
+// A window of 300 widgets opens within one frame of 16 ms; frames in which nothing changes allocate nothing
+// and take well under one.
 #include <benchmark/benchmark.h>
 
 #include <filesystem>

@@ -1,25 +1,36 @@
 #include "sandbox/gallery/gallery.h"
 
+#include "base/clock.h"
+#include "base/pictures.h"
 #include "engine/color_layer.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
 #include "lua/native.h"
+#include "sandbox/gallery/rich_text_page.h"
 #include "widgets/age16_tip_ui.h"
 #include "widgets/exit_game_ask_ui.h"
 #include "widgets/login_link_ui.h"
 #include "widgets/message_box_input_ui.h"
 #include "widgets/message_box_relink.h"
 #include "widgets/message_box_ui.h"
+#include "widgets/qx_anim_node.h"
 #include "widgets/qx_edit_box.h"
+#include "widgets/qx_item_node.h"
 #include "widgets/qx_lua_progress.h"
 #include "widgets/qx_lua_scale9_sprite.h"
+#include "widgets/qx_menu.h"
+#include "widgets/qx_multi_hp_progress.h"
+#include "widgets/qx_normal_slider.h"
+#include "widgets/qx_pic_number.h"
+#include "widgets/qx_slot_machine.h"
 #include "widgets/qx_stretch_scale9_sprite.h"
 #include "widgets/tool_tip.h"
 
 using engine::Vec2;
 
 constexpr engine::Color3 cream{255, 244, 191}, gray{170, 176, 190};
-constexpr const char *emblem = "6005000001", *redBar = "6005000003", *blueBar = "6005000004", *groove = "6005000002";
+constexpr const char *emblem = "6005000001", *redBar = "6005000003", *blueBar = "6005000004",
+                     *groove = "6005000002";
 
 // What the widgets call, as they call a window's script.
 static void tapped(unsigned handle) {
@@ -36,14 +47,17 @@ void Gallery::tell(const std::string& text) {
 
 bool Gallery::init() {
     if (!Scene::init()) return false;
-    LuaControl::GetInstance()->RegFuncs("Gallery", {{"tapped", lua::native<tapped>}, {"changed", lua::native<valueChanged>}});
+    LuaControl::GetInstance()->RegFuncs(
+        "Gallery", {{"tapped", lua::native<tapped>}, {"changed", lua::native<valueChanged>}});
     addChild(engine::ColorLayer::create({34, 40, 56, 255}), -1);
     addPictures();
     addBars();
     addTexts();
     addFrames();
     addControls();
+    addSlots();
     addDialogs();
+    addMoving();
     m_told = QXLabel::create(false);
     m_told->setFontSize(20);
     m_told->setColor(cream);
@@ -81,12 +95,21 @@ void Gallery::addPictures() {
     };
     const Case cases[] = {
         {"原样", [](QXUISprite&) {}},
-        {"指定大小", [](QXUISprite& picture) { picture.setSize({120, 60}); }},
+        {"指定大小",
+         [](QXUISprite& picture) {
+             picture.setSize({120, 60});
+         }},
         {"灰色", [](QXUISprite& picture) { picture.setGray(true); }},
         {"换色", [](QXUISprite& picture) { picture.InitHue(), picture.setHue(200); }},
-        {"着色", [](QXUISprite& picture) { picture.setColor({255, 150, 150}); }},
+        {"着色",
+         [](QXUISprite& picture) {
+             picture.setColor({255, 150, 150});
+         }},
         {"半透明", [](QXUISprite& picture) { picture.setOpacity(110); }},
-        {"只显示一部分", [](QXUISprite& picture) { picture.setClipRect({0, 0, 96, 48}); }},
+        {"只显示一部分",
+         [](QXUISprite& picture) {
+             picture.setClipRect({0, 0, 96, 48});
+         }},
         {"按下变大", [](QXUISprite& picture) { picture.SetTouchAction(true); }},
     };
     float x = 84;
@@ -107,7 +130,8 @@ void Gallery::addBars() {
         int style, share;
     };
     int column = 0;
-    for (const Case& each : {Case{"从左 30%", 1, 30}, Case{"从右 60%", 3, 60}, Case{"空", 1, 0}, Case{"满", 1, 100}}) {
+    for (const Case& each :
+         {Case{"从左 30%", 1, 30}, Case{"从右 60%", 3, 60}, Case{"空", 1, 0}, Case{"满", 1, 100}}) {
         auto* bar = QXNormalLuaProgress::create(redBar, groove, 230, 22, each.style);
         bar->SetProgressPercent(each.share, 100);
         show(bar, each.caption, 150 + column % 2 * 260, 500 - column / 2 * 52);
@@ -132,8 +156,9 @@ void Gallery::addTexts() {
         int size;
     };
     float y = 664;
-    for (const Case& each : {Case{"游戏字体 Level 99", false, false, 24}, Case{"系统字体 Level 99", true, false, 24},
-                             Case{"描边文字 Gold 1,024", false, true, 22}, Case{"小字 16 号 abc", false, false, 16}}) {
+    for (const Case& each :
+         {Case{"游戏字体 Level 99", false, false, 24}, Case{"系统字体 Level 99", true, false, 24},
+          Case{"描边文字 Gold 1,024", false, true, 22}, Case{"小字 16 号 abc", false, false, 16}}) {
         auto* label = QXLabel::create(each.system);
         label->setFontSize(each.size);
         label->setAnchorPoint({0, 0.5f});
@@ -224,6 +249,81 @@ void Gallery::addControls() {
     show(edit, "输入框", 1150, 340);
 }
 
+void Gallery::addSlots() {
+    heading("物品格", 30, 84);
+    float x = 150;
+    auto add = [&](const ItemDataInfo& item) {
+        auto* slot = QXItemNode::create();
+        if (item.m_dwTypeId) slot->initWithItem(&item);
+        slot->RegisterHandle();
+        slot->SetSingleClickLua("Gallery.tapped");
+        slot->setPosition(x, 84);
+        addChild(slot);
+        x += 80;
+        return slot;
+    };
+    ItemDataInfo item;
+    add(item);
+    add(item)->setBlock();
+    item.m_dwTypeId = 1001;
+    item.m_nNum = 25;
+    add(item);
+    item.m_dwTypeId = 1003;
+    item.m_nNum = 1;
+    constexpr int length = 60'000;
+    add(item)->RunItemCD(length, static_cast<int>(getCurSysTime()) + length * 2 / 3);
+}
+
+// What counts, plays, rolls and drains. The slider sets the life of the bar, the menu rolls the wheel.
+void Gallery::addMoving() {
+    heading("动态", 600, 84);
+    auto* sun = QXAnimNode::create();
+    sun->loadPIRAnim("6005100030", 8, 0.08f);
+    show(sun, "动画", 690, 90);
+
+    std::vector<std::string> digits;
+    for (int i = 0; i < 19; ++i) digits.push_back(getZPKImageName("6005100000", i));
+    auto* number = QXPicNumber::create(digits);
+    number->SetTime(3725, 0, "");
+    show(number, "图片数字", 796, 84);
+
+    auto* life = QXMultiHpProgress::create(redBar, 1, 1000, 0, 1, "6005000003,6005000004");
+    life->SetProgressPercent(4500, 5000);
+    show(life, "多层血条", 1000, 112);
+    auto* slider = QXNormalSlider::create();
+    slider->LoadByPIR("6005100020", "6005100021", "6005100022", "6005100023", "6005100024");
+    slider->setPercent(90);
+    slider->setSliderCallback([life](engine::Slider* moved, engine::Slider::Event) {
+        life->SetProgressPercent(moved->getPercent() * 50, 5000);
+    });
+    show(slider, "滑块", 1000, 56);
+
+    auto* wheel = QXSlotMachine::create("6005100000", 10, 0);
+    wheel->SetSpeed(400);
+    show(wheel, "转轮", 1156, 108);
+    auto* menu = QXMenu::create("6000100064", 1, "Gallery.changed");
+    menu->SetDistance(10, 10, 10, 10, 0, 6);
+    for (int value : {3, 7}) {
+        auto* button = menu->AddMenuBtn("6002900022", "6002900023", "6002900024",
+                                        engine::format("转到 %d", value), {255, 255, 255}, value);
+        button->setTouchCallback([=](engine::Control*, engine::TouchEvent event) {
+            if (event != engine::TouchEvent::ended) return;
+            menu->setVisible(false);
+            wheel->SetEndValue(value);
+            wheel->DoRun();
+        });
+    }
+    menu->setVisible(false);
+    menu->setPosition(1130, 130);
+    addChild(menu, 1);
+    auto* open = QXNormalButton::CreateByPIR("6002900022");
+    open->SetBtnText("菜单");
+    open->setTouchCallback([menu](engine::Control*, engine::TouchEvent event) {
+        if (event == engine::TouchEvent::ended) menu->setVisible(true);
+    });
+    show(open, "弹出菜单", 1212, 46);
+}
+
 void Gallery::addDialogs() {
     heading("对话框", 30, 206);
     constexpr const char* message = "这是一条比较长的消息，用来看文字怎样换行，以及是否都在边框之内。";
@@ -243,8 +343,8 @@ void Gallery::addDialogs() {
          }},
         {"带选择框",
          [] {
-             auto* box = MessageBoxUi::createWithTwoBtnWithCheck("提示", "是否花费 100 元宝？", "确定", "取消", true,
-                                                                 "今天不再提示");
+             auto* box = MessageBoxUi::createWithTwoBtnWithCheck("提示", "是否花费 100 元宝？", "确定",
+                                                                 "取消", true, "今天不再提示");
              box->checkChanged().connect([](bool on) { tell(on ? "不再提示" : "继续提示"); });
              box->show("box");
          }},
@@ -252,8 +352,12 @@ void Gallery::addDialogs() {
         {"连接进度", [] { LoginLinkUI::create(1, 0)->show("box"); }},
         {"重新连接", [] { MessageBoxReLink::create()->show("box"); }},
         {"适龄提示", [] { Age16TipUI::create()->show("box"); }},
-        {"输入内容", [] { MessageBoxInputUI::create({"a.lua", "f", 0, "", "请输入名字", 0, 12})->show("box"); }},
+        {"输入内容",
+         [] {
+             MessageBoxInputUI::create({"a.lua", "f", 0, "", "请输入名字", 0, 12})->show("box");
+         }},
         {"浮动提示", [] { ToolTip::push("背包已满，请先整理", 2); }},
+        {"富文本", [] { RichTextPage::create()->show("box"); }},
     };
     int i = 0;
     for (const Case& each : cases) {
@@ -264,7 +368,7 @@ void Gallery::addDialogs() {
         button->setTouchCallback([open = each.open](engine::Control*, engine::TouchEvent event) {
             if (event == engine::TouchEvent::ended) open();
         });
-        button->setPosition(96 + i % 9 * 136, 160);
+        button->setPosition(78 + i * 125, 160);
         addChild(button);
         ++i;
     }

@@ -1,4 +1,5 @@
-// Every widget in each of its states, with buttons that open the dialogs. The line below says what was touched.
+// Every widget in each of its states, with buttons that open the dialogs. The line below says what was
+// touched.
 #pragma once
 
 #include "engine/scene.h"
@@ -20,7 +21,9 @@ private:
     void addTexts();
     void addFrames();
     void addControls();
+    void addSlots();
     void addDialogs();
+    void addMoving();
 
     QXLabel* m_told = nullptr;
 };

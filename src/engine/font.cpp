@@ -11,6 +11,10 @@
 #include "engine/glyph_sheets.h"
 #include "engine/log.h"
 
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/lsan_interface.h>
+#endif
+
 namespace engine {
 
 namespace {
@@ -81,6 +85,10 @@ bool OutlineFont::addFile(const std::string& path) {
 
 // The best match comes first, then whatever has characters that those before it lack.
 void OutlineFont::addSystemFonts(const std::string& name) {
+#ifdef __SANITIZE_ADDRESS__
+    // Fontconfig reaches parts of what it keeps by offsets, which the search for leaks doesn't follow.
+    __lsan::ScopedDisabler unsearched;
+#endif
     auto text = [](const std::string& value) { return reinterpret_cast<const FcChar8*>(value.c_str()); };
     FcPattern* pattern = FcPatternCreate();
     if (!name.empty()) FcPatternAddString(pattern, FC_FAMILY, text(name));

@@ -2,6 +2,7 @@
 
 #include "engine/files.h"
 #include "engine/log.h"
+#include "engine/main_loop.h"
 #include "engine/property_list.h"
 #include "engine/task_pool.h"
 #include "engine/texture_cache.h"
@@ -38,10 +39,10 @@ bool FrameCache::load(const std::string& list) {
 
 // What a property list says; read on any thread.
 struct FrameCache::List {
-    explicit List(const std::string& path) : path(path) {
-        PropertyList properties = PropertyList::load(path);
+    explicit List(const std::string& name) : path(Files::getInstance().fullPath(name)) {
+        PropertyList properties = PropertyList::load(path.empty() ? name : path);
         if (properties.isEmpty()) return;
-        picture = pictureOf(path, properties);
+        picture = pictureOf(name, properties);
         int format = properties["metadata"]["format"].getInt();
         size_t broken = 0;
         for (const auto& [name, entry] : properties["frames"].getDictionary()) {
@@ -61,9 +62,8 @@ struct FrameCache::List {
 };
 
 bool FrameCache::load(const std::string& name, Texture* texture) {
-    std::string path = Files::getInstance().fullPath(name);
-    if (m_lists.contains(path)) return true;
-    List list(path.empty() ? name : path);
+    if (isLoaded(name)) return true;
+    List list(name);
     if (list.picture.empty()) return false;
     if (!texture) texture = TextureCache::getInstance().load(list.picture);
     if (texture) enter(list, texture);
@@ -77,17 +77,16 @@ void FrameCache::loadInBackground(const std::string& name, Texture* texture,
         if (texture) enter(**list, texture);
         loaded(texture);
     };
-    TaskPool::getInstance().run(
-        TaskPool::Kind::pictures,
-        [name, list] {
-            std::string path = Files::getInstance().fullPath(name);
-            *list = std::make_unique<List>(path.empty() ? name : path);
-        },
-        [list, finish, texture = Ref<Texture>(texture)] {
-            const std::string& picture = (*list)->picture;
-            if (texture || picture.empty()) return finish(picture.empty() ? nullptr : texture.get());
-            TextureCache::getInstance().loadInBackground(picture, finish);
-        });
+    // Started by a posted function, so that the answer never comes in the frame that asks.
+    MainLoop::getInstance().post([name, list, finish, texture = Ref<Texture>(texture)] {
+        TaskPool::getInstance().run(
+            TaskPool::Kind::pictures, [name, list] { *list = std::make_unique<List>(name); },
+            [list, finish, texture] {
+                const std::string& picture = (*list)->picture;
+                if (texture || picture.empty()) return finish(picture.empty() ? nullptr : texture.get());
+                TextureCache::getInstance().loadInBackground(picture, finish);
+            });
+    });
 }
 
 void FrameCache::enter(const List& list, Texture* texture) {

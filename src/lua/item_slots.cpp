@@ -95,6 +95,7 @@ void CppLua::forgetAllBindings() {
         table->clear();
     m_mapItemCD.clear();
     m_mapItemEffect.clear();
+    m_bStopNodeEffect = false;
 }
 
 // Containers.

@@ -234,6 +234,18 @@ int script_luac::call(std::string_view function, const lua::Argument* arguments,
     return result;
 }
 
+bool script_luac::IsScriptFunction(std::string_view function) const {
+    if (!m_state) return false;
+    const int top = lua_gettop(m_state);
+    bool isScripts = false;
+    try {
+        isScripts = pushFunction(m_state, function) && !lua_iscfunction(m_state, -1);
+    } catch (...) {  // a table of the script's own kind refused the name
+    }
+    lua_settop(m_state, top);
+    return isScripts;
+}
+
 int script_luac::fail(std::string_view function, int status, const char* error) {
     const std::string name(function);
     m_lastError = error;

@@ -64,6 +64,8 @@ public:
             lua::makeArgument<std::decay_t<const Arguments>>(format[i++], arguments)..., {}};
         return call(function, list, sizeof...(Arguments));
     }
+    // Whether a script wrote the function; others are offered to scripts.
+    bool IsScriptFunction(std::string_view function) const;
     const std::string& getLastError() const { return m_lastError; }
 
     // Offers native functions to the scripts, as a global or in a global table. Doing it again changes

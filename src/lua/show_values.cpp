@@ -8,6 +8,8 @@
 #include "widgets/qx_label.h"
 #include "widgets/qx_layer.h"
 #include "widgets/qx_lua_progress.h"
+#include "widgets/qx_pic_number.h"
+#include "widgets/qx_rich_text.h"
 
 namespace {
 
@@ -37,6 +39,8 @@ std::string pairText(int64_t current, int64_t maximum, bool asPercentage) {
 void showText(engine::Node* node, const std::string& text) {
     CppLua& lua = CppLua::getInstance();
     if (auto* label = lua.cast<QXLabel>(node)) label->setString(text);
+    if (auto* number = lua.cast<QXPicNumber>(node)) number->setNumber(text);
+    if (auto* rich = lua.cast<QxRichText>(node)) rich->setString(text);
 }
 
 }  // namespace

@@ -1,11 +1,14 @@
 // What happens to widgets, and the scripts' functions for it.
 #include "lua/cpp_lua.h"
+#include "widgets/qx_anim_node.h"
 #include "widgets/qx_edit_box.h"
 #include "widgets/qx_item_node.h"
 #include "widgets/qx_layer.h"
 #include "widgets/qx_lua_scale9_sprite.h"
+#include "widgets/qx_menu.h"
 #include "widgets/qx_normal_button.h"
 #include "widgets/qx_normal_check_box.h"
+#include "widgets/qx_normal_slider.h"
 #include "widgets/qx_ui_sprite.h"
 
 namespace {
@@ -55,6 +58,10 @@ constexpr Binding bindings[] = {
     on<QXNormalButton, &QXNormalButton::SetLuaClickEvent>(tap),
     on<QXLuaScale9Sprite, &QXLuaScale9Sprite::setTouchLua>(tap),
     on<QXNormalCheckBox, &QXNormalCheckBox::SetLuaClickEvent>(tap),
+    on<QXAnimNode, &QXAnimNode::SetEndLua>(end),
+    on<QXNormalSlider, &QXNormalSlider::SetLuaChangeEvent>(valueChange),
+    on<QXMenu, &QXMenu::SetClickLua>(tap),
+    on<QXMenu, &QXMenu::SetHideEventLua>(hide),
 };
 
 }  // namespace

@@ -16,11 +16,12 @@ class AtlasPicture::Request : public engine::Object {
 public:
     ~Request() override { stop(); }
 
-    void start(const std::string& id, const Arrived& arrived) {
+    void start(const std::string& id, const Arrived& arrived, bool atOnce) {
         m_arrived = arrived;
         const auto* animation = PackageManager::getInstance().GetAniTimeData(std::atoll(id.c_str()));
         m_compressed = !animation || animation->imgformat != 0;
-        DownLoadManager::sharedInstance().initWithUrl(id, {this, &Request::downloadFinished}, m_compressed);
+        DownLoadManager::sharedInstance().initWithUrl(id, {this, &Request::downloadFinished}, m_compressed,
+                                                      atOnce);
     }
     void stop() {
         m_arrived = nullptr;
@@ -44,7 +45,7 @@ AtlasPicture::~AtlasPicture() {
     if (!m_id.empty()) UISpriteCacheManager::getInstance().AddUseCacheWithFileName(m_id, "");
 }
 
-bool AtlasPicture::load(const std::string& id, const Arrived& arrived) {
+bool AtlasPicture::load(const std::string& id, const Arrived& arrived, bool atOnce) {
     if (id.size() < 6) return false;
     if (m_request) m_request->stop();
     UISpriteCacheManager::getInstance().AddUseCacheWithFileName(m_id, id);
@@ -54,7 +55,7 @@ bool AtlasPicture::load(const std::string& id, const Arrived& arrived) {
         return true;
     }
     if (!m_request) m_request = engine::Ref<Request>::adopt(new Request);
-    m_request->start(id, arrived);
+    m_request->start(id, arrived, atOnce);
     return true;
 }
 

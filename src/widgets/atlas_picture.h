@@ -17,14 +17,15 @@ public:
     AtlasPicture(AtlasPicture&&) = default;
 
     // Ids of fewer than 6 characters are no pictures: false, and nothing changes. What can't be fetched never
-    // arrives.
-    bool load(const std::string& id, const Arrived& arrived);
+    // arrives. Downloads wait for the map unless they are wanted at once.
+    bool load(const std::string& id, const Arrived& arrived, bool atOnce = false);
     const std::string& getId() const { return m_id; }
 
     // Known before the picture is there; without size when it isn't listed.
     engine::Size getSize() const { return sizeOf(m_id); }
     static engine::Size sizeOf(const std::string& id);
-    // Null until the picture is there. Other states of a button, or pieces of a frame, follow by their number.
+    // Null until the picture is there. Other states of a button, or pieces of a frame, follow by their
+    // number.
     engine::Frame* getFrame(int next = 0) const;
 
     // The frame of any id on the device, whose atlas is loaded for it; else null.

@@ -31,8 +31,9 @@ void ExitGameAskUI::InitItem() {
     look.cancel = {"6002900022", 24, {}, {350, 70}, "取 消"};
     if (m_oneButton) look.cancel = {"6002900022", 24, {}, {245, 70}, "确 定"};
     // The scripts' layouts come with the login screen.
-    if (ClientState::getInstance().m_nGameState != GameState::start) look = layoutOf(m_oneButton ? 6 : 7, look);
-    look.title.text = m_question;
+    if (ClientState::getInstance().m_nGameState != GameState::start)
+        look = layoutOf(m_oneButton ? 6 : 7, look);
+    look.title.text = m_question.empty() ? "确定要退出游戏？" : m_question;
 
     addFrame(look.framePicture);
     addText(look.title);
@@ -57,7 +58,8 @@ void ExitGameAskUI::OnExitCallBack() {
         net::send(ID_COMMAND_WORD_C_ExitGame, notice);
     }
     auto& loop = engine::MainLoop::getInstance();
-    loop.getTimers().start(&loop, "leave the game", [&loop](float) { loop.end(); }, 1, 1);
+    loop.getTimers().start(
+        &loop, "leave the game", [&loop](float) { loop.end(); }, 1, 1);
 }
 
 void ExitGameAskUI::OnCancelCallBack() {

@@ -10,8 +10,8 @@ public:
     void onEnter() override;
     void onExit() override;
 
-    // Until the dialog stands, a moment after it was opened: another question, a single button that closes it,
-    // and a function called when the game goes on.
+    // Until the dialog stands, a moment after it was opened: another question, a single button that closes
+    // it, and a function called when the game goes on.
     void SetTipInfo(const std::string& text) { m_question = text; }
     void SetOneBtn(bool one) { m_oneButton = one; }
     void setEndCallBack(const engine::Callback<void(engine::Node*)>& callback) { m_endCallback = callback; }
@@ -23,7 +23,7 @@ private:
     void OnExitCallBack();
     void OnCancelCallBack();
 
-    std::string m_question = "确定要退出游戏？";
+    std::string m_question;
     bool m_oneButton = false;
     engine::Callback<void(engine::Node*)> m_endCallback;
     QXNormalButton* m_ok = nullptr;

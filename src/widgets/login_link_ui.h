@@ -1,5 +1,5 @@
-// What the player sees while a chosen role is taken into the game: five seconds are counted, the role is asked
-// for once more on the way, and then the player may try again or give up.
+// What the player sees while a chosen role is taken into the game: five seconds are counted, the role is
+// asked for once more on the way, and then the player may try again or give up.
 #pragma once
 
 #include "widgets/popup.h"

@@ -6,8 +6,8 @@
 
 class MessageBoxInputUI : public Popup {
 public:
-    // The script's file and function, and a text that goes back to it. It closes by itself after so many seconds;
-    // 0 is never. Input type 0 takes any text, others digits.
+    // The script's file and function, and a text that goes back to it. It closes by itself after so many
+    // seconds; 0 is never. Input type 0 takes any text, others digits.
     struct Question {
         std::string file, function;
         int seconds = 0;
@@ -16,7 +16,9 @@ public:
         int inputType = 0;
         int maxLength = 0;
     };
-    static MessageBoxInputUI* create(const Question& question) { return engine::make<MessageBoxInputUI>(question); }
+    static MessageBoxInputUI* create(const Question& question) {
+        return engine::make<MessageBoxInputUI>(question);
+    }
     bool init(const Question& question);
 
 private:

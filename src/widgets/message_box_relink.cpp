@@ -18,8 +18,8 @@ bool MessageBoxReLink::init() {
     addFrame(look.framePicture);
     addText(look.title);
     m_text = look.message.text;
-    m_message = addText({look.message.fontSize, look.message.horizontal, look.message.color,
-                         look.message.position, m_text});
+    m_message = addText(
+        {look.message.fontSize, look.message.horizontal, look.message.color, look.message.position, m_text});
     startTimer({this, &MessageBoxReLink::UpdateWaitClose}, 1);
     return true;
 }

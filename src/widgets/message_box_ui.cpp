@@ -4,6 +4,7 @@
 #include "engine/log.h"
 #include "lua/cpp_lua.h"
 #include "lua/script.h"
+#include "widgets/qx_rich_text.h"
 
 using engine::Vec2;
 
@@ -62,13 +63,12 @@ bool MessageBoxUi::init(int layout) {
     m_title->setAnchorPoint(anchorOf(m_look.title.anchor));
     m_title->setFontSize(m_look.title.fontSize);
     m_title->setColor(m_look.title.color);
-    m_title->setString("AAA");  // for its height
-    place(m_title, {m_look.title.position.x - m_title->getAnchorPoint().x * m_title->getContentSize().width,
-                    m_look.title.position.y});
+    m_title->setString("AAA");  // a title has no size yet, but its place depends on one
+    place(m_title, m_look.title.position);
     m_title->setString("");
     m_frame->addChild(m_title, 3);
 
-    m_message = MessageText::create(m_look.message.fontSize, m_look.message.width);
+    m_message = QxRichText::create(white, m_look.message.fontSize, m_look.message.width);
     m_message->SetDir(m_look.message.horizontal, m_look.message.vertical);
     const Vec2& message = m_look.message.position;
     m_message->setPosition(message.x, m_frame->getContentSize().height - message.y);
@@ -162,6 +162,14 @@ void MessageBoxUi::showWait() {
     m_ok.button->setEnabled(m_wait == 0);
     m_ok.button->SetBtnText(m_wait == 0 ? m_okCaption
                                         : engine::format("%s(%d)", m_okCaption.c_str(), m_wait));
+}
+
+void MessageBoxUi::SetMsgDir(int horizontal, int vertical) {
+    m_message->SetDir(horizontal, vertical);
+}
+
+void MessageBoxUi::SetMsgPos(int x, int y) {
+    m_message->setPosition(x, y);
 }
 
 // The look.

@@ -3,9 +3,11 @@
 #pragma once
 
 #include "base/signal.h"
-#include "widgets/message_text.h"
 #include "widgets/popup.h"
 #include "widgets/qx_normal_check_box.h"
+
+class QXLabel;
+class QxRichText;
 
 class MessageBoxUi : public Popup {
 public:
@@ -15,9 +17,9 @@ public:
     static MessageBoxUi* createWithOneBtn(const char* title, const char* message, const char* okCaption);
     static MessageBoxUi* createWithTwoBtn(const char* title, const char* message, const char* okCaption,
                                           const char* cancelCaption);
-    static MessageBoxUi* createWithTwoBtnWithCheck(const char* title, const char* message, const char* okCaption,
-                                                   const char* cancelCaption, bool selected,
-                                                   const std::string& checkCaption);
+    static MessageBoxUi* createWithTwoBtnWithCheck(const char* title, const char* message,
+                                                   const char* okCaption, const char* cancelCaption,
+                                                   bool selected, const std::string& checkCaption);
     MessageBoxUi();
     ~MessageBoxUi() override;
     bool init(int layout);
@@ -40,8 +42,8 @@ public:
     void SetWaitOK(int seconds);
 
     // The message: how it lies around its place, and that place on the frame.
-    void SetMsgDir(int horizontal, int vertical) { m_message->SetDir(horizontal, vertical); }
-    void SetMsgPos(int x, int y) { m_message->setPosition(x, y); }
+    void SetMsgDir(int horizontal, int vertical);
+    void SetMsgPos(int x, int y);
 
     // The look with which the texts are set. What stands already stays as it is.
     void SetFrameInfo(const std::string& picture, const engine::Size& size);
@@ -49,7 +51,8 @@ public:
                     const engine::Color3& color);  // 0 is OK
     void SetCheckInfo(const std::string& picture, const engine::Vec2& position, int fontSize,
                       const engine::Color3& color);
-    void SetTitleInfo(const engine::Vec2& position, int fontSize, int anchorMode, const engine::Color3& color);
+    void SetTitleInfo(const engine::Vec2& position, int fontSize, int anchorMode,
+                      const engine::Color3& color);
     void SetMessageInfo(const engine::Vec2& position, int lineWidth, const engine::Vec2& alignment);
 
     void WaitClose() { removeFromParent(); }
@@ -73,7 +76,7 @@ private:
     sMsgBoxPicData m_look;
     Answer m_ok, m_cancel;
     QXLabel* m_title = nullptr;
-    MessageText* m_message = nullptr;
+    QxRichText* m_message = nullptr;
     QXNormalCheckBox* m_check = nullptr;
     c_signal<bool> m_checkChanged;
     std::string m_checkLua;

@@ -40,7 +40,8 @@ engine::Label* Popup::addText(const sMsgBoxPicData::Title& title) {
     return label;
 }
 
-QXNormalButton* Popup::addButton(const sMsgBoxPicData::Button& look, const engine::Callback<void()>& pressed) {
+QXNormalButton* Popup::addButton(const sMsgBoxPicData::Button& look,
+                                 const engine::Callback<void()>& pressed) {
     QXNormalButton* button = QXNormalButton::CreateByPIR(look.picture);
     button->SetQxBtnFontSize(look.fontSize);
     button->setTitleColorN(look.color);

@@ -1,5 +1,6 @@
 // What the dialogs over everything else are made of: a frame in the middle of the screen, with texts and
-// buttons on it. They take every touch, so that nothing below is pressed. Whoever makes one adds it to a scene.
+// buttons on it. They take every touch, so that nothing below is pressed. Whoever makes one adds it to a
+// scene.
 #pragma once
 
 #include "engine/scene.h"

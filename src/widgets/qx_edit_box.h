@@ -1,5 +1,5 @@
-// The field of a window that the player types into. Scripts hear of a tap on it and of each new text, which can
-// be held to a range of numbers.
+// The field of a window that the player types into. Scripts hear of a tap on it and of each new text, which
+// can be held to a range of numbers.
 #pragma once
 
 #include "engine/edit_box.h"
@@ -8,8 +8,8 @@
 class QXEditBox : public Widget<engine::EditBox, ENT_EDIT_BOX> {
 public:
     // With backgrounds that fill it.
-    static QXEditBox* create(const engine::Size& size, engine::Sprite* normal, engine::Sprite* pressed = nullptr,
-                             engine::Sprite* disabled = nullptr) {
+    static QXEditBox* create(const engine::Size& size, engine::Sprite* normal,
+                             engine::Sprite* pressed = nullptr, engine::Sprite* disabled = nullptr) {
         return engine::make<QXEditBox>(size, normal, pressed, disabled);
     }
     QXEditBox();

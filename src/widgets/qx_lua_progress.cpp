@@ -83,7 +83,8 @@ void QXAdvLuaProgress::playGlint(bool) {
     }
     if (frames.empty()) return;
     m_glint->stopAllActions();
-    m_glint->runAction(engine::Repeat::endless(engine::FrameAnimation::create(frames, animation->time / 1000.f)));
+    m_glint->runAction(
+        engine::Repeat::endless(engine::FrameAnimation::create(frames, animation->time / 1000.f)));
 }
 
 void QXAdvLuaProgress::SetProgressPercent(int64_t current, int64_t maximum) {

@@ -30,8 +30,8 @@ protected:
 class QXNormalLuaProgress : public QXBaseLuaProgress {
 public:
     // A back of "0": none. Without a width or a height the bar is as large as its picture.
-    static QXNormalLuaProgress* create(const std::string& barId, const std::string& backId, int width, int height,
-                                       int style) {
+    static QXNormalLuaProgress* create(const std::string& barId, const std::string& backId, int width,
+                                       int height, int style) {
         return engine::make<QXNormalLuaProgress>(barId, backId, width, height, style);
     }
     bool init(const std::string& barId, const std::string& backId, int width, int height, int style);
@@ -50,8 +50,8 @@ public:
 // A bar with a glint that runs over its filled part.
 class QXAdvLuaProgress : public QXBaseLuaProgress {
 public:
-    static QXAdvLuaProgress* create(const std::string& barId, const std::string& glintId, int width, int height,
-                                    int style) {
+    static QXAdvLuaProgress* create(const std::string& barId, const std::string& glintId, int width,
+                                    int height, int style) {
         return engine::make<QXAdvLuaProgress>(barId, glintId, width, height, style);
     }
     bool init(const std::string& barId, const std::string& glintId, int width, int height, int style);

@@ -90,6 +90,7 @@ bool QXNormalCheckBox::onTouchBegan(const engine::Touch& touch) {
 
 void QXNormalCheckBox::selectedEvent(engine::CheckBox*, Event event) {
     if (m_clickLua.empty()) return;
-    LuaControl::GetInstance()->CallFunc(m_clickLua, "%ui%i", getThisHandleID(), event == Event::selected ? 1 : 0);
+    LuaControl::GetInstance()->CallFunc(m_clickLua, "%ui%i", getThisHandleID(),
+                                        event == Event::selected ? 1 : 0);
     CSoundMgr::getHinstance().playSoundEffect(m_sound);
 }

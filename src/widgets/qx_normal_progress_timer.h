@@ -16,7 +16,8 @@ public:
     // The size as shown, of this picture and the next ones; none is their own.
     void setSize(const engine::Size& size);
 
-    // 0 a sweep around the centre; a bar from 1 the left, 2 the lower, 3 the right edge. Others change nothing.
+    // 0 a sweep around the centre; a bar from 1 the left, 2 the lower, 3 the right edge. Others change
+    // nothing.
     void setFillStyle(int style);
 
 private:

@@ -4,7 +4,8 @@
 #include "resource/zq_animation_cache.h"
 
 QXSprite* QXSprite::create(const std::string& name) {
-    QXSpriteFrame* frame = name.empty() ? nullptr : ZQAnimationCache::getInstance().createSpriteFrameZPK(name);
+    QXSpriteFrame* frame =
+        name.empty() ? nullptr : ZQAnimationCache::getInstance().createSpriteFrameZPK(name);
     return frame ? createWithSpriteFrame(frame) : engine::make<QXSprite>();
 }
 

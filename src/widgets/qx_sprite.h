@@ -1,5 +1,5 @@
-// A picture of the resource packages, which may still be loading: it has its size at once, and shows as soon as
-// it can.
+// A picture of the resource packages, which may still be loading: it has its size at once, and shows as soon
+// as it can.
 #pragma once
 
 #include "engine/sprite.h"

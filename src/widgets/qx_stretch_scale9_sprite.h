@@ -1,4 +1,5 @@
-// One picture behind other things, as large as it is told: its corners keep their size, the rest is stretched.
+// One picture behind other things, as large as it is told: its corners keep their size, the rest is
+// stretched.
 #pragma once
 
 #include "engine/sliced_sprite.h"

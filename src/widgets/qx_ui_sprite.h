@@ -30,8 +30,8 @@ public:
     void SetWindowsPos(bool on, const engine::Vec2& position);
     bool IsWindowPos() const { return m_hasWindowPosition; }
 
-    // Touches, besides those of every picture: a function for the finger's coming down, the sound of a tap, and
-    // a picture that grows under the finger.
+    // Touches, besides those of every picture: a function for the finger's coming down, the sound of a tap,
+    // and a picture that grows under the finger.
     void SetTouchBeginLua(const std::string& function) { m_touchBeginLua = function; }
     void setSoundKey(int sound) { m_sound = sound; }
     void SetTouchAction(bool grows) { m_growsPressed = grows; }

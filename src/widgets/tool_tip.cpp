@@ -4,6 +4,7 @@
 #include "engine/view.h"
 #include "login/client_state.h"
 #include "social/chat_mgr.h"
+#include "widgets/qx_rich_text.h"
 
 using engine::Vec2;
 
@@ -15,7 +16,10 @@ ToolTip& ToolTip::getInstance() {
 ToolTip::ToolTip() : m_root(engine::Node::create()) {
     m_back = QXUISprite::create("6000100125");
     m_root->addChild(m_back);
-    m_text = MessageText::create(24, static_cast<int>(engine::View::getInstance().getWindowSize().width));
+    const int width = static_cast<int>(engine::View::getInstance().getWindowSize().width);
+    m_text = QxRichText::create({}, 24, width);
+    m_text->SetLimitLenth(false);
+    m_text->SetDir(1, 1);
     m_root->addChild(m_text, 1);
 }
 

@@ -4,8 +4,9 @@
 
 #include <string>
 
-#include "widgets/message_text.h"
 #include "widgets/qx_ui_sprite.h"
+
+class QxRichText;
 
 struct sToolTipPicData {
     std::string backPicture;
@@ -35,7 +36,7 @@ private:
 
     engine::Ref<engine::Node> m_root;  // in a scene while a notice is shown
     QXUISprite* m_back = nullptr;
-    MessageText* m_text = nullptr;
+    QxRichText* m_text = nullptr;
     float m_timeLeft = 0;
     engine::Node* m_webNode = nullptr;
     engine::Vec2 m_webPosition;

@@ -55,8 +55,10 @@ void ZVSpriteWithHue::onLookChanged() {
 void ZVSpriteWithHue::updateColorMatrix() {
     if (!IsHueMode()) return;
     const float alpha = getDisplayedOpacity() / 255.f, strength = alpha * m_light;
-    const float c = std::cos(getHue()), s = std::sin(getHue()), third = (1 - c) / 3, part = s / std::sqrt(3.f);
-    const float same = (c + third) * strength, next = (third + part) * strength, last = (third - part) * strength;
+    const float c = std::cos(getHue()), s = std::sin(getHue()), third = (1 - c) / 3,
+                part = s / std::sqrt(3.f);
+    const float same = (c + third) * strength, next = (third + part) * strength,
+                last = (third - part) * strength;
     setShaderValue("u_hue", {same, next, last, last, same, next, next, last, same});
     setShaderValue("u_alpha", {alpha});
 }

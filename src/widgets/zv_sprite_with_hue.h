@@ -7,7 +7,8 @@ class ZVSpriteWithHue : public engine::Sprite {
 public:
     static ZVSpriteWithHue* create() { return engine::make<ZVSpriteWithHue>(); }
 
-    // The turn, in hundredths of a radian and in radians, and the light, from 0.1 to 2. Both show in hue mode.
+    // The turn, in hundredths of a radian and in radians, and the light, from 0.1 to 2. Both show in hue
+    // mode.
     void setHue(int hundredths);
     int GetHueEx() const { return m_hue; }
     float getHue() const { return m_hue / 100.f; }

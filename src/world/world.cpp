@@ -13,8 +13,10 @@
 #include "lua/cpp_lua.h"
 #include "lua/script.h"
 #include "map/map_manager.h"
+#include "proto/game.pb.h"
 #include "resource/ui_sprite_cache_manager.h"
 #include "role/role_manager.h"
+#include "widgets/message_box_input_ui.h"
 #include "world/filter_mgr.h"
 #include "world/relink.h"
 
@@ -36,6 +38,7 @@ World& World::getInstance() {
 void World::open() {
     ClientState::getInstance().m_nGameState = GameState::world;
     Relink::getInstance().start();
+    m_handlers.start(this, {{ID_COMMAND_SYSTEM_INPUT, &World::onSystemInput}});
     InitUI();
     CppLua::getInstance().MsgRegister();
     for (int kind : {ESV_LEVEL, ESV_NAME}) CppLua::getInstance().UpdateNodeShowValue(0, 0, kind);
@@ -57,11 +60,22 @@ void World::InitUI() {
 void World::close() {
     m_scriptsReady = false;
     Relink::getInstance().stop();
+    m_handlers.stop();
     // Scripts that are told of the end of their window may open others: those go with the scene.
     for (const std::string& name : std::exchange(m_layerNames, {})) DoDeleteLayer(name);
     m_layerNames.clear();
     CppLua::getInstance().MsgUnregister();
     CppLua::getInstance().ClearAllData();
+}
+
+// A script of the server asks the player for a text: "file#function" is told.
+void World::onSystemInput(const game::SIS_system_input_wnd& question) {
+    std::vector<std::string> script;
+    SplitString(question.callback_(), script, "#");
+    script.resize(2);
+    auto* box = MessageBoxInputUI::create({script[0], script[1], question.times_(), question.param_(),
+                                           question.title_(), question.type_(), question.length_()});
+    scene()->addChild(box, 19996);
 }
 
 void World::update(float seconds) {

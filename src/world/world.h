@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/node.h"
+#include "net/messages.h"
 
 class World {
 public:
@@ -48,7 +49,9 @@ public:
 
 private:
     void InitUI();
+    void onSystemInput(const game::SIS_system_input_wnd& question);
 
+    net::Handlers m_handlers;
     bool m_scriptsReady = false;
     std::vector<std::string> m_layerNames;
     bool m_wordsRead = false;

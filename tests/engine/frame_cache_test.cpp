@@ -66,6 +66,18 @@ TEST(FrameCache, LoadsAListOnceHoweverItIsSpelled) {
     EXPECT_EQ(stage.pixel(3, 3), colorOf('r'));
 }
 
+TEST(FrameCache, FindsThePictureOfAListThatWasUpdatedAlone) {
+    Data data;
+    Stage stage;
+    Files& files = Files::getInstance();
+    std::string updates = data.folder.path() + "upd/";
+    files.makeDirectories(updates + "rawImg");
+    files.rename(data.folder.path() + "rawImg/1.plist", updates + "rawImg/1.plist");
+    files.addSearchPath(updates, true);
+    EXPECT_TRUE(FrameCache::getInstance().load("rawImg/1.plist"));
+    EXPECT_TRUE(FrameCache::getInstance().find("1red.png"));
+}
+
 TEST(FrameCache, TakesWhatItCanFromABrokenList) {
     Data data;
     Stage stage;

@@ -81,8 +81,8 @@ TEST_F(Connection, LeadsFromTheLoginThroughTheLoadingSceneToTheMapServer) {
     SelectRole::getInstance().SetAccountID(-5);
     state.SetLoginMapServerInfo("let me in");
     state.m_nLinkState = LinkState::mapServer;
-    connect(mapServer);
-    ASSERT_TRUE(program.isShown("LoadAsynResScene"));
+    client.connect("127.0.0.1", mapServer.port());
+    ASSERT_TRUE(program.until([&] { return program.isShown("LoadAsynResScene"); }));
     EXPECT_EQ(state.m_nGameState, GameState::loading);
     EXPECT_TRUE(program.until([&] { return program.isShown("...50.0%"); }))
         << "two of the four that are there";

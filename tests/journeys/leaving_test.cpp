@@ -24,10 +24,14 @@ int threads() {
 }  // namespace
 
 TEST(Leaving, EndsEveryThreadInEveryState) {
-    const int before = threads();
     ClientState& state = ClientState::getInstance();
     c_tcp_client& client = *c_tcp_client::getSingleton();
     sandbox::GameServer server;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    setenv("LP_NUM_THREADS", "0", 1);
+    engine::View::getInstance().open("", 64, 64);
+    ClientProgram::closeWindow();
+    const int before = threads();  // the stand-in server's, and what the drawing driver keeps
     for (GameState left : {GameState::start, GameState::login, GameState::loading, GameState::world}) {
         SCOPED_TRACE(int(left));
         {
@@ -46,7 +50,7 @@ TEST(Leaving, EndsEveryThreadInEveryState) {
             program.leave();
         }
         EXPECT_FALSE(client.is_connected());
-        EXPECT_EQ(threads(), before + 1) << "more than the stand-in server's";
+        EXPECT_EQ(threads(), before);
     }
 }
 

@@ -8,6 +8,7 @@
 #include "widgets/qx_item_node.h"
 #include "widgets/qx_lua_progress.h"
 #include "widgets/qx_normal_button.h"
+#include "widgets/qx_pic_number.h"
 
 class Bindings : public Scripts {
 protected:
@@ -108,6 +109,10 @@ TEST_F(Bindings, ValuesThatChangeAreShown) {
     run("QX_SYS.P_BindTextValue(W.bar, 1, 0)");
     lua.UpdateNodeShowValue(30, 40, ESV_HP);
     EXPECT_EQ(bar->GetProgressPercent(), 75);
+    auto* number = add(QXPicNumber::create({"6005000001"}), "number");
+    run("QX_SYS.P_BindTextValue(W.number, 0, 0)");
+    lua.UpdateNodeShowValue(31, 40, ESV_HP);
+    EXPECT_EQ(number->GetNumber(), "31/40");
     for (const char* wrong : {"W.bar, 0, 14", "W.bar, 0, -1", "0, 0, 0", "77, 0, 0"}) {
         EXPECT_EQ(value("QX_SYS.P_BindTextValue(" + std::string(wrong) + ")"), "false") << wrong;
     }

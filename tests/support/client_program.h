@@ -14,12 +14,13 @@
 #include "support/pictures.h"
 #include "support/places.h"
 #include "support/temporary_folder.h"
+#include "widgets/qx_rich_text.h"
 
 class ClientProgram {
 public:
     ClientProgram() {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
-        setenv("LP_NUM_THREADS", "1", 0);  // the tests run side by side
+        setenv("LP_NUM_THREADS", "0", 0);  // the tests run side by side
         engine::Files::getInstance().setWritablePath(m_folder.path());
         engine::Files::getInstance().setPackagedPath(sourceFolder() + "/sandbox/data");
     }
@@ -43,13 +44,20 @@ public:
     void leave() {
         if (!m_application) return;
         loop.close();
-        engine::View::getInstance().close();
+        closeWindow();
         m_application = nullptr;
+    }
+    static void closeWindow() {
+#ifndef __SANITIZE_ADDRESS__  // the search for leaks needs the drawing driver loaded
+        engine::View::getInstance().close();
+#endif
     }
 
     // Time: one frame; the game's time alone; or real time, several times as fast, until something holds
     // (false when it doesn't within some real seconds).
-    void frame(float seconds = 1 / 60.f) { loop.frame(seconds); }
+    void frame(float seconds = 1 / 60.f) {
+        loop.frame(seconds);
+    }
     void pass(float seconds) {
         const int frames = 10;
         for (int i = 0; i < frames; ++i) frame(seconds / frames);
@@ -73,7 +81,9 @@ public:
         engine::Node* exact = find(scene, nameOrText, true);
         return exact ? exact : find(scene, nameOrText, false);
     }
-    bool isShown(const std::string& nameOrText) const { return find(nameOrText) != nullptr; }
+    bool isShown(const std::string& nameOrText) const {
+        return find(nameOrText) != nullptr;
+    }
     // Touches its middle. False when there is no such thing.
     bool tap(const std::string& nameOrText) {
         engine::Node* node = find(nameOrText);
@@ -106,6 +116,7 @@ private:
         std::string text;
         if (auto* label = dynamic_cast<engine::Label*>(node)) text = label->getString();
         if (auto* button = dynamic_cast<engine::Button*>(node)) text = button->getCaption();
+        if (auto* rich = dynamic_cast<QxRichText*>(node)) text = rich->getString();
         const bool says = exact ? text == wanted : text.find(wanted) != std::string::npos;
         return node->getName() == wanted || says ? node : nullptr;
     }

@@ -15,9 +15,10 @@ TEST_F(Window, TimesReadAsPlayersSayThem) {
     };
     engine::Ref<QXLabel> label = QXLabel::create(false);
     label->SetTime(0, "");
-    for (const Case& each : {Case{0, 90061, "1天 01:01:01"}, Case{0, 59, "00:00:59"}, Case{0, -5, "∞"}, Case{1, 90061, "90061"},
-                             Case{2, 90061, "1 D"}, Case{2, 7200, "2 H"}, Case{2, 3600, "1 H"}, Case{2, 61, "1 M"},
-                             Case{2, 59, "59 S"}, Case{2, -5, "∞"}, Case{9, 5, "∞"}}) {
+    for (const Case& each :
+         {Case{0, 90061, "1天 01:01:01"}, Case{0, 59, "00:00:59"}, Case{0, -5, "∞"}, Case{1, 90061, "90061"},
+          Case{2, 90061, "1 D"}, Case{2, 7200, "2 H"}, Case{2, 3600, "1 H"}, Case{2, 61, "1 M"},
+          Case{2, 59, "59 S"}, Case{2, -5, "∞"}, Case{9, 5, "∞"}}) {
         label->ShowType(each.format);
         if (each.format == 9) label->setString("∞");
         label->ShowChangeTime(each.seconds);
@@ -66,7 +67,8 @@ TEST_F(Window, ABarShowsItsShare) {
     };
     auto* bar = add(QXNormalLuaProgress::create("6005000003", "6005000002", 100, 20, 1), 160, 120);
     auto* shining = add(QXAdvLuaProgress::create("6005000003", "6005000011", 15, 5, 1), 160, 60);
-    for (const Case& each : {Case{2, 3, 66}, Case{29, 100, 29}, Case{5, 3, 100}, Case{-4, 3, 0}, Case{1, 0, 100}, Case{1, 1000000, 0}}) {
+    for (const Case& each : {Case{2, 3, 66}, Case{29, 100, 29}, Case{5, 3, 100}, Case{-4, 3, 0},
+                             Case{1, 0, 100}, Case{1, 1000000, 0}}) {
         bar->SetProgressPercent(each.current, each.maximum);
         shining->SetProgressPercent(each.current, each.maximum);
         EXPECT_EQ(bar->GetProgressPercent(), each.percent) << each.current << " of " << each.maximum;
@@ -109,7 +111,8 @@ TEST_F(Window, TypedNumbersStayInTheirRange) {
     edit->SetLuaClickEvent("clicked");
     edit->SetLuaTextChangeEvent("changed");
     LuaControl::GetInstance()->DoLuaDataInfo(
-        "function clicked(handle, text) say('click' .. text) end function changed(handle, text) say(text) end");
+        "function clicked(handle, text) say('click' .. text) end function changed(handle, text) say(text) "
+        "end");
     const auto type = [&](const char* text) {
         edit->setText(text);
         pass(0.5f);
@@ -155,8 +158,8 @@ TEST_F(Window, AThousandWindowsLeaveNothingBehind) {
         stage.frame();
         EXPECT_FALSE(CppLua::getInstance().GetNodeHandleID(handle));
     };
-    for (int i = 0; i < 50; ++i) openAndClose();
+    for (int i = 0; i < 1000; ++i) openAndClose();  // lists and tables take their room
     const size_t before = mallinfo2().uordblks;
     for (int i = 0; i < 1000; ++i) openAndClose();
-    EXPECT_LT(mallinfo2().uordblks, before + 20000) << "20 bytes for each";
+    EXPECT_LT(mallinfo2().uordblks, before + 5000) << "5 bytes for each";
 }

@@ -1,6 +1,7 @@
 #include "login/client_state.h"
 #include "proto/Game_Other.pb.h"
 #include "proto/Game_word.pb.h"
+#include "proto/game.pb.h"
 #include "proto/login_message_defind.pb.h"
 #include "role/role_manager.h"
 #include "widgets/exit_game_ask_ui.h"
@@ -12,6 +13,7 @@
 #include "widgets/tool_tip.h"
 #include "window.h"
 #include "world/string_mgr.h"
+#include "world/world.h"
 
 class Dialogs : public Window {
 protected:
@@ -78,7 +80,9 @@ TEST_F(Dialogs, AScriptsAnswerComesFirst) {
 
 TEST_F(Dialogs, ScriptsLayThemOut) {
     LoadGameToLua::getInstance().SetMessageBoxInfo(0, [](const std::string& key) -> std::string {
-        return key == "FramePicData" ? "6002900021,480,304" : key == "OKPicData" ? "6002900022,20,#FFFFFF,10,50,OK" : "";
+        return key == "FramePicData" ? "6002900021,480,304"
+               : key == "OKPicData"  ? "6002900022,20,#FFFFFF,10,50,OK"
+                                     : "";
     });
     MessageBoxUi::createWithOneBtn("提示", "", "确定")->show("box");
     touch({{80 + 10 + 5, 88 + 304 - 50 - 15}});
@@ -163,7 +167,16 @@ TEST_F(Dialogs, SayToTheServersWhatThePlayerDecided) {
     EXPECT_TRUE(press("取 消"));
     EXPECT_FALSE(isOpen("LoginLinkUI"));
 
-    MessageBoxInputUI::create({"ask.lua", "answer", 0, "memo", "", 0, 3})->show("input");
+    World::getInstance().open();
+    game::SIS_system_input_wnd question;
+    question.set_callback_("ask.lua#answer");
+    question.set_param_("memo");
+    question.set_length_(3);
+    question.set_title_("");
+    question.set_times_(0);
+    question.set_type_(0);
+    server.send(ID_COMMAND_SYSTEM_INPUT, question);
+    EXPECT_TRUE(until([this] { return stage.scene->getChildrenCount() > 0; }));
     pass(0.3f);
     touch({{320, 88 + 145}});
     engine::Input::getInstance().textTyped("澄屿一二");
@@ -177,7 +190,6 @@ TEST_F(Dialogs, SayToTheServersWhatThePlayerDecided) {
     pass(0.4f);
     EXPECT_FALSE(isOpen("input"));
 
-    ClientState::getInstance().m_nGameState = GameState::world;
     ExitGameAskUI::create()->show("exit");
     pass(0.3f);
     EXPECT_TRUE(press("确 定"));

@@ -160,11 +160,12 @@ TEST_F(Window, AFrameRepeatsItsEdgesAndCutsTheLast) {
     frame->loadPIR("6100000000");
     frame->setSizeEx({7, 6});
     stage.frame();
-    EXPECT_EQ(shown(stage, 0, 0, 9, 8), (Letters{".........", ".ccrbrcc.", ".ccmymcc.", ".rbgggrb.", ".mygggmy.",
-                                                 ".ccrbrcc.", ".ccmymcc.", "........."}));
+    EXPECT_EQ(shown(stage, 0, 0, 9, 8), (Letters{".........", ".ccrbrcc.", ".ccmymcc.", ".rbgggrb.",
+                                                 ".mygggmy.", ".ccrbrcc.", ".ccmymcc.", "........."}));
     frame->setSizeEx({4, 4});
     stage.frame();
-    EXPECT_EQ(shown(stage, 0, 0, 6, 6), (Letters{"......", ".cccc.", ".cccc.", ".cccc.", ".cccc.", "......"}));
+    EXPECT_EQ(shown(stage, 0, 0, 6, 6),
+              (Letters{"......", ".cccc.", ".cccc.", ".cccc.", ".cccc.", "......"}));
 }
 
 TEST_F(Window, PackagedPicturesWaitForTheirPixels) {
@@ -236,15 +237,17 @@ TEST_F(LatePictures, FitWhatWasAskedForBeforeTheyCame) {
         const char* name;
         int x, y;
     };
-    const Place places[] = {{"picture", 40, 200}, {"tinted", 150, 220},          {"bar", 25, 140},  {"frame", 92, 130},
-                            {"page", 200, 140},   {"button", 80, 74}, {"box", 200, 70}};
+    const Place places[] = {{"picture", 40, 200}, {"tinted", 150, 220}, {"bar", 25, 140}, {"frame", 92, 130},
+                            {"page", 200, 140},   {"button", 80, 74},   {"box", 200, 70}};
     stage.frame();
     for (const Place& place : places)
         EXPECT_EQ(stage.pixel(place.x, place.y), engine::Color4(0, 0, 0, 255)) << place.name;
 
-    ASSERT_TRUE(until([] { return engine::FrameCache::getInstance().find("6005000001.png") &&
-                                  engine::FrameCache::getInstance().find("6000100064.png") &&
-                                  engine::FrameCache::getInstance().find("6002900022.png"); }));
+    ASSERT_TRUE(until([] {
+        return engine::FrameCache::getInstance().find("6005000001.png") &&
+               engine::FrameCache::getInstance().find("6000100064.png") &&
+               engine::FrameCache::getInstance().find("6002900022.png");
+    }));
     stage.frame();
     for (const Place& place : places)
         EXPECT_NE(stage.pixel(place.x, place.y), engine::Color4(0, 0, 0, 255)) << place.name;
@@ -266,9 +269,8 @@ TEST_F(LatePictures, MayNeverCome) {
     auto* button = add(QXNormalButton::CreateByPIR("6002900022"), 80, 60);
     button->SetBtnText("OK");
     int pressed = 0;
-    button->setTouchCallback([&](engine::Control*, engine::TouchEvent event) {
-        pressed += event == engine::TouchEvent::ended;
-    });
+    button->setTouchCallback(
+        [&](engine::Control*, engine::TouchEvent event) { pressed += event == engine::TouchEvent::ended; });
     until([&] { return host.requestsFor("/rawImg/60050.plist") > 1; }, 3);
     touch({{80, 60}});
     EXPECT_EQ(pressed, 1) << "its text can be pressed";
