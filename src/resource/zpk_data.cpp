@@ -119,12 +119,13 @@ void CZPKData::queueDownload() {
 // record says.
 bool CZPKData::doThreadWork(const std::string&) {
     m_content = read();
-    if (!m_content && !m_isFresh) {
+    const bool isRead = m_content != nullptr;
+    if (!isRead && !m_isFresh) {
         queueDownload();
-        return true;
+    } else {
+        ZQAnimationCache::getInstance().addThreadPaintInstance(this);  // which takes the content
     }
-    ZQAnimationCache::getInstance().addThreadPaintInstance(this);
-    return m_content != nullptr;
+    return isRead;
 }
 
 std::unique_ptr<CZPKData::Content> CZPKData::read() const {
