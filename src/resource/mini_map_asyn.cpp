@@ -10,6 +10,7 @@ using resource::FileRequests;
 CMiniMapAsyn::CMiniMapAsyn(const std::string& mapName, int scale)
     : m_mapName(mapName),
       m_file("map/" + mapName + (scale > 1 ? "/minix2.jpg" : "/mini.jpg")),
+      m_url(FileRequests::getCorrectUrl(m_file)),
       m_texture(engine::Texture::create()) {
     m_texture->setSmooth(false);
 }
@@ -44,7 +45,7 @@ bool CMiniMapAsyn::doThreadWork(const std::string&) {
 }
 
 bool CMiniMapAsyn::doThreadDownLoad() {
-    if (!CDownloader().DownFile(FileRequests::getCorrectUrl(m_file), FileRequests::getSavePath(m_file))) {
+    if (!CDownloader().DownFile(m_url, FileRequests::getSavePath(m_file))) {
         m_state = failed;
         return false;
     }

@@ -27,7 +27,7 @@ private:
     bool doThreadDownLoad() override;
     bool doThreadPaint() override;
 
-    const std::string m_mapName, m_file;
+    const std::string m_mapName, m_file, m_url;
     std::atomic<State> m_state = idle;
     engine::Ref<engine::Image> m_image;  // on its way to the main thread
     const engine::Ref<engine::Texture> m_texture;

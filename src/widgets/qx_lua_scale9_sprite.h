@@ -6,8 +6,8 @@
 #include <memory>
 #include <vector>
 
-#include "engine/sprite.h"
 #include "widgets/atlas_picture.h"
+#include "widgets/nine_pieces.h"
 #include "widgets/widget.h"
 #include "widgets/widget_touches.h"
 
@@ -32,11 +32,9 @@ public:
     bool IsGray() const;
 
 private:
-    class Tiles;
-
     std::string m_name;
     std::array<std::string, 9> m_pictures;  // ids
     std::vector<std::unique_ptr<AtlasPicture>> m_atlases;
-    std::array<engine::Ref<Tiles>, 9> m_pieces;
+    NinePieces m_pieces;
     engine::Size m_preferredSize;  // published as the node's user data
 };

@@ -3,6 +3,7 @@
 #include "engine/files.h"
 #include "engine/sprite.h"
 #include "engine/texture_cache.h"
+#include "support/frames.h"
 #include "support/pictures.h"
 #include "support/temporary_folder.h"
 
@@ -156,4 +157,29 @@ TEST(PropertyList, ReadsByTypeAndIsWrittenBack) {
         EXPECT_EQ(read["missing"].getText(), "");
     }
     EXPECT_TRUE(PropertyList::parse("<plist><dict><key>a</key>").isEmpty());
+}
+
+// The picture is too large for one frame: its last rows come later than the first.
+TEST(FrameCache, LoadsInTheBackground) {
+    Data data;
+    Stage stage;
+    const std::string blue(600, 'b'), green(600, 'g');
+    Letters rows(400, blue);
+    rows.back() = green;
+    Files::getInstance().write(data.folder.path() + "rawImg/2.png", png(rows));
+    data.write("2", "");
+    FrameCache& frames = FrameCache::getInstance();
+    std::vector<bool> answers;
+    auto answered = [&answers](bool loaded) { answers.push_back(loaded); };
+    frames.loadInBackground("rawImg/2.plist", nullptr, answered);
+    frames.loadInBackground("rawImg/missing.plist", nullptr, answered);
+    EXPECT_FALSE(frames.find("2red.png"));
+    ASSERT_TRUE(framesUntil([&answers] { return answers.size() == 2; }));
+    EXPECT_THAT(answers, testing::UnorderedElementsAre(true, false));
+    ASSERT_TRUE(frames.isLoaded("rawImg/2.plist"));
+    Sprite* sprite = Sprite::create(frames.find("2red.png")->getTexture());
+    sprite->setAnchorPoint({0, 0});
+    stage.scene->addChild(sprite);
+    stage.frame();
+    EXPECT_THAT(shown(stage, 0, 0, 2, 2), ElementsAre("bb", "gg"));
 }

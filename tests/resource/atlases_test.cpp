@@ -128,16 +128,19 @@ TEST_F(AtlasesTest, MemoryReturnsToWhereItWas) {
         if (time < 3600 && random() % 2 == 0) {
             CTextureData* atlas = all[random() % kinds];
             atlas->addRef(true);
-            creatures.push_back({atlas, engine::Sprite::create(), static_cast<float>(random() % 120)});
+            ASSERT_TRUE(until([&] {
+                stage.frame(0.2f);
+                return atlas->isCanPaint();
+            }));
+            const std::string& name = atlas->getName();
+            creatures.push_back(
+                {atlas,
+                 engine::Sprite::create(atlas->getFrameByName(name.substr(0, name.find('.')) + "000.png")),
+                 static_cast<float>(random() % 120)});
             stage.scene->addChild(creatures.back().sprite);
         }
         for (Creature& creature : creatures) {
             creature.left -= 3;
-            if (!creature.sprite->getTexture() && creature.atlas->isCanPaint()) {
-                const std::string& name = creature.atlas->getName();
-                creature.sprite->setFrame(
-                    creature.atlas->getFrameByName(name.substr(0, name.find('.')) + "000.png"));
-            }
             if (creature.left < 0) {
                 creature.sprite->removeFromParent();
                 creature.atlas->subRef(random() % 8 == 0);

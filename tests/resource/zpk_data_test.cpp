@@ -8,61 +8,12 @@
 #include "resource/zq_animation_cache.h"
 #include "support/frames.h"
 #include "support/http_server.h"
-#include "support/pictures.h"
+#include "support/packages.h"
 #include "support/temporary_folder.h"
 
 using testing::ElementsAre;
 
 namespace {
-
-constexpr int64_t check = 0x1122334455667788;
-
-struct FrameRow {
-    int64_t key;
-    int x, y, width, height;
-    std::vector<int> triangles, vertices, textureCoordinates;
-};
-
-void putFloat(Bytes& to, float value) {
-    uint32_t bits;
-    std::memcpy(&bits, &value, 4);
-    put(to, bits, 4);
-}
-
-// One folder of frames that are cut from one texture.
-Bytes packageOf(const std::vector<FrameRow>& frames, const Bytes& picture, stuZPKDBSaveResMD5& record) {
-    Bytes file(20);
-    put(file, check, 8);
-    put(file, 1, 4);
-    put(file, 3, 1);  // the texture's index
-    put(file, 0, 12);
-    put(file, frames.size(), 2);
-    for (const FrameRow& frame : frames) {
-        Bytes rows;
-        for (const auto* row : {&frame.triangles, &frame.vertices, &frame.textureCoordinates}) {
-            for (int number : *row) put(rows, number, 2);
-        }
-        put(file, frame.key, 8);
-        put(file, 0, 4);
-        put(file, file.size() + 34, 4);
-        put(file, rows.size(), 4);
-        putFloat(file, 1);
-        putFloat(file, -1);
-        for (int number : {frame.width, frame.height, 4, 4, frame.x, frame.y}) put(file, number, 2);
-        for (const auto* row : {&frame.triangles, &frame.vertices, &frame.textureCoordinates}) {
-            put(file, row->size(), 2);
-        }
-        file.insert(file.end(), rows.begin(), rows.end());
-    }
-    record = {4711, check, {{3, {4, 4, int64_t(file.size()), int64_t(picture.size())}}}};
-    file.insert(file.end(), picture.begin(), picture.end());
-    return file;
-}
-
-Bytes pictureOf(const Letters& rows) {
-    engine::Ref<engine::Image> image = imageOf(rows);
-    return container(pvr(rgba8888, image->getWidth(), image->getHeight(), image->getPixels()));
-}
 
 class PackageTest : public testing::Test {
 protected:

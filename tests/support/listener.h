@@ -27,7 +27,8 @@ protected:
         for (int i = 0; i < channels * length; ++i) samples.append(reinterpret_cast<char*>(&value), 2);
         auto number = [](uint32_t value) { return std::string(reinterpret_cast<char*>(&value), 4); };
         std::string head = "WAVEfmt " + number(16) + number(channels << 16 | 1) + number(44100) +
-                           number(88200 * channels) + number(16 << 16 | 2 * channels) + "data" + number(samples.size()) + samples;
+                           number(88200 * channels) + number(16 << 16 | 2 * channels) + "data" +
+                           number(samples.size()) + samples;
         const std::string path = folder.path() + name;
         engine::Files::getInstance().makeDirectories(path.substr(0, path.rfind('/')));
         engine::Files::getInstance().write(path, "RIFF" + number(head.size()) + head);
