@@ -143,6 +143,9 @@ public:
     void AddBindBagNode(QXLayer* window, QXItemNode* slot) { bindSlot(m_mapBagNode, window, slot); }
     void AddBindStoneNode(QXLayer* window, QXItemNode* slot) { bindSlot(m_mapStorageNode, window, slot); }
     void AddBindEquipNode(QXLayer* window, QXItemNode* slot) { bindSlot(m_mapEquipNode, window, slot); }
+    void AddBindOtherEquipNode(QXLayer* window, QXItemNode* slot) {
+        bindSlot(m_mapOtherEquipNode, window, slot);
+    }
     void AddListenItemNode(QXLayer* window, QXItemNode* slot) { bindSlot(m_mapListenItem, window, slot); }
     const SlotTable* GetBindNodeLayer(
         int kind) const;  // 0 the bag's, 1 the equipment's, 2 the storage's, or null
@@ -153,6 +156,7 @@ public:
     void UpdateStoneNode(int blankOnly);
     void UpdateStoneOneItem(int16_t index);
     void UpdateEquipAllItem();
+    void ReplayEquipAllItem();  // the previews of all equipment start together
     void UpdateEquipOneItem(int position);
     void UpdateListenItemNode();
     void UpdateAllItemNodeNewID(int64_t oldSerial, int64_t newSerial);
@@ -275,6 +279,7 @@ private:
     std::string m_shownName;
 
     SlotTable m_mapBagNode, m_mapEquipNode, m_mapStorageNode, m_mapListenItem;
+    SlotTable m_mapOtherEquipNode;  // of the player who is looked at
     std::map<uint32_t, int> m_mapItemCD;
     std::set<engine::Node*> m_mapItemEffect;
     bool m_bStopNodeEffect = false;

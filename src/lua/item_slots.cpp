@@ -71,7 +71,8 @@ void CppLua::forgetBindings(const engine::Object* node) {
             std::erase_if(bound, [&](const sProgressLabel& binding) { return binding.pNode == node; });
         }
     }
-    for (SlotTable* table : {&m_mapBagNode, &m_mapEquipNode, &m_mapStorageNode, &m_mapListenItem}) {
+    for (SlotTable* table :
+         {&m_mapBagNode, &m_mapEquipNode, &m_mapStorageNode, &m_mapListenItem, &m_mapOtherEquipNode}) {
         for (auto& [window, bound] : *table) {
             std::erase_if(bound.vecItemNode, [&](const QXItemNode* slot) { return slot == node; });
         }
@@ -80,7 +81,8 @@ void CppLua::forgetBindings(const engine::Object* node) {
 
 void CppLua::forgetBindingsOf(QXLayer* window) {
     for (auto& windows : m_mapShowValue) windows.erase(window);
-    for (SlotTable* table : {&m_mapBagNode, &m_mapEquipNode, &m_mapStorageNode, &m_mapListenItem}) {
+    for (SlotTable* table :
+         {&m_mapBagNode, &m_mapEquipNode, &m_mapStorageNode, &m_mapListenItem, &m_mapOtherEquipNode}) {
         table->erase(window);
     }
 }
@@ -91,7 +93,8 @@ void CppLua::forgetAllBindings() {
     m_shownPairs.fill({0, 1});
     m_shownLevel = m_shownPower = 1;
     m_shownName.clear();
-    for (SlotTable* table : {&m_mapBagNode, &m_mapEquipNode, &m_mapStorageNode, &m_mapListenItem})
+    for (SlotTable* table :
+         {&m_mapBagNode, &m_mapEquipNode, &m_mapStorageNode, &m_mapListenItem, &m_mapOtherEquipNode})
         table->clear();
     m_mapItemCD.clear();
     m_mapItemEffect.clear();
@@ -130,6 +133,12 @@ void CppLua::UpdateStoneOneItem(int16_t index) {
 
 void CppLua::UpdateEquipAllItem() {
     for (const auto& slot : slotsOf(m_mapEquipNode)) showEquipment(*slot);
+}
+
+void CppLua::ReplayEquipAllItem() {
+    for (const SlotTable* table : {&m_mapEquipNode, &m_mapOtherEquipNode}) {
+        for (const auto& slot : slotsOf(*table)) slot->ReplayEquipView();
+    }
 }
 
 void CppLua::UpdateEquipOneItem(int position) {

@@ -8,6 +8,7 @@
 #include "lua/script.h"
 #include "map/map_manager.h"
 #include "resource/sound_mgr.h"
+#include "widgets/qx_anim_node.h"
 #include "widgets/qx_layer.h"
 
 using engine::Vec2;
@@ -108,6 +109,15 @@ void QXItemNode::removeEffects() {
     for (engine::Ref<QXListNode>* list : {&m_behind, &m_before}) {
         if (*list) (*list)->removeFromParent();
         *list = nullptr;
+    }
+}
+
+void QXItemNode::ReplayEquipView() {
+    for (const engine::Ref<QXListNode>& list : {m_behind, m_before}) {
+        if (!list) continue;
+        for (const auto& effect : list->getChildren()) {
+            if (auto* animation = dynamic_cast<QXAnimNode*>(effect.get())) animation->PlayAgain();
+        }
     }
 }
 

@@ -28,6 +28,7 @@ public:
     const ItemKey* GetCurItemData() const { return HadItem() ? &m_item : nullptr; }
     void ChangeOldServerID(int64_t oldSerial, int64_t newSerial);
     void InitPriItemNodeEffect();  // the scripts dress the slot anew
+    void ReplayEquipView();        // their animations begin anew
 
     // The sweep: milliseconds from its start to its end, and its end on the game's clock.
     void RunItemCD(int length, int end);

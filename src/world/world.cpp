@@ -11,6 +11,7 @@
 #include "item/package_manager.h"
 #include "login/client_state.h"
 #include "lua/cpp_lua.h"
+#include "lua/event_manage.h"
 #include "lua/script.h"
 #include "map/map_manager.h"
 #include "proto/game.pb.h"
@@ -81,6 +82,18 @@ void World::onSystemInput(const game::SIS_system_input_wnd& question) {
 void World::update(float seconds) {
     CppLua::getInstance().DoEvent(seconds);
     UISpriteCacheManager::getInstance().DeleteUICache(seconds);
+    if (m_previews.isDue(seconds)) CppLua::getInstance().ReplayEquipAllItem();
+    if (m_scriptPreviews.isDue(seconds)) raiseLuaEvent(LuaEvent::UPDATE_EQUIP_VIEW_TOGETHER, "");
+}
+
+// Those that arrive one after the other start together, a moment after the first.
+bool World::Previews::isDue(float seconds) {
+    constexpr float wait = 0.2f;
+    if (requests == 0) return false;
+    waited += seconds;
+    if (waited < wait) return false;
+    *this = {};
+    return true;
 }
 
 void World::InitData() {

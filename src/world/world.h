@@ -42,8 +42,8 @@ public:
     const std::string& getLoginPic() const { return m_loginPicture; }
 
     // Previews of equipment ask here for a new start, which they make together.
-    void AddUpdateEquipViewTime() { ++m_equipViewRequests; }
-    void AddUpdateLuaEquipViewTime() { ++m_luaEquipViewRequests; }
+    void AddUpdateEquipViewTime() { ++m_previews.requests; }
+    void AddUpdateLuaEquipViewTime() { ++m_scriptPreviews.requests; }
 
     void DoTest(int);  // darkens the map, or lights it again
 
@@ -57,6 +57,11 @@ private:
     bool m_wordsRead = false;
     std::unordered_map<std::string, engine::Size> m_pictureSizes;
     std::string m_loginPicture;
-    int m_equipViewRequests = 0;
-    int m_luaEquipViewRequests = 0;
+    // Requests for previews, and how long the first of them has waited.
+    struct Previews {
+        int requests = 0;
+        float waited = 0;
+        bool isDue(float seconds);
+    };
+    Previews m_previews, m_scriptPreviews;
 };

@@ -4,11 +4,13 @@
 #include "item/package_manager.h"
 #include "role/role_manager.h"
 #include "scripts.h"
+#include "widgets/qx_anim_node.h"
 #include "widgets/qx_edit_box.h"
 #include "widgets/qx_item_node.h"
 #include "widgets/qx_lua_progress.h"
 #include "widgets/qx_normal_button.h"
 #include "widgets/qx_pic_number.h"
+#include "world/world.h"
 
 class Bindings : public Scripts {
 protected:
@@ -202,6 +204,34 @@ TEST_F(Bindings, SlotsFollowTheirContainers) {
     stage.frame();
     EXPECT_TRUE(lua.GetBindNodeLayer(0)->empty());
     lua.UpdateBagNode(0);
+}
+
+TEST_F(Bindings, PreviewsOfEquipmentStartTogether) {
+    std::vector<QXAnimNode*> previews;
+    for (const char* bind : {"Bag_BindEquipItemCtrl", "Bag_BindOtherEquipCtrl"}) {
+        const int16_t index = previews.size();
+        put(EICT_Equip, index, 20 + index);
+        QXItemNode* worn = slot(bind, index, bind);
+        worn->InitItemWithID(20 + index);
+        previews.push_back(QXAnimNode::create());
+        for (const auto& child : worn->getChildren()) {
+            if (dynamic_cast<QXListNode*>(child.get()) && !previews.back()->getParent())
+                child->addChild(previews.back());
+        }
+    }
+    World& world = World::getInstance();
+    auto playing = [&] {
+        return previews[0]->getRunningActionsCount() + previews[1]->getRunningActionsCount();
+    };
+    world.AddUpdateEquipViewTime();
+    world.update(0.15f);
+    world.AddUpdateEquipViewTime();
+    EXPECT_EQ(playing(), 0u);
+    world.update(0.1f);
+    EXPECT_EQ(playing(), 2u);
+    for (QXAnimNode* preview : previews) preview->Stop();
+    world.update(0.3f);
+    EXPECT_EQ(playing(), 0u);
 }
 
 TEST_F(Bindings, CoolDownsSweepOverTheirSlots) {

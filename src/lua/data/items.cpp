@@ -31,6 +31,10 @@ void bindToEquipment(engine::Node& widget, QXItemNode& slot) {
     bindSlot<&CppLua::AddBindEquipNode>(widget, slot, slot.getBoxID() < 100 ? EICT_Equip : EICT_Equip2);
 }
 
+void bindToOtherEquipment(engine::Node& widget, QXItemNode& slot) {
+    bindSlot<&CppLua::AddBindOtherEquipNode>(widget, slot, slot.getBoxID() < 100 ? EICT_Equip : EICT_Equip2);
+}
+
 void updateMoney() {
     for (int kind = ESV_MONEY; kind < ESV_WEIGHT; ++kind)
         CppLua::getInstance().UpdateNodeShowValue(0, 0, kind);
@@ -53,6 +57,7 @@ constexpr std::initializer_list<LuaEntry> actions = {
     {"P_ItemCtrlBagBindItem", lua::native<bindToBag>},
     {"Bag_BindEquipItemCtrl", lua::native<bindToEquipment>},
     {"P_ItemCtrlEquipBindItem", lua::native<bindToEquipment>},
+    {"Bag_BindOtherEquipCtrl", lua::native<bindToOtherEquipment>},
     {"Storage_BindItem", lua::native<bindToStorage>},
     {"P_StorageSignBindItem", lua::native<bindToStorage>},
     {"Bag_Update", lua::native<updateBag>},
