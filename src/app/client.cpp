@@ -8,11 +8,13 @@
 #include <string>
 
 #include "app/app_delegate.h"
+#include "app/logo_scene.h"
 #include "engine/files.h"
 #include "engine/view.h"
 
 static constexpr const char* help = R"(Options:
   --data FOLDER        the game's data; the servers stand there in config.xml and deployment.ini
+  --servers ADDRESS    where the list of the servers is asked for instead, such as http://host/agent
   --writable FOLDER    what the client keeps: settings, updates; by default in your own data folder
   --size WIDTHxHEIGHT  of the window, in pixels; 1280x720 by default
 Without a display the client runs all the same, unseen.
@@ -34,6 +36,8 @@ static bool takeOption(const std::string& option, const std::string& value) {
         files.setPackagedPath(std::filesystem::absolute(value));
     } else if (option == "--writable" && files.makeDirectories(std::filesystem::absolute(value))) {
         files.setWritablePath(std::filesystem::absolute(value));
+    } else if (option == "--servers" && value.starts_with("http")) {
+        LogoScene::setAgentAddress(value);
     } else if (option == "--size" && std::sscanf(value.c_str(), "%dx%d", &width, &height) == 2 && width > 0 &&
                height > 0) {
         engine::View::getInstance().setFrameSize(width, height);

@@ -128,6 +128,15 @@ LogoScene::~LogoScene() {
 
 // The agent configuration.
 
+static std::string& givenAgentAddress() {
+    static auto* address = new std::string;
+    return *address;
+}
+
+void LogoScene::setAgentAddress(const std::string& address) {
+    givenAgentAddress() = address;
+}
+
 void LogoScene::readConfigInfo() {
     std::string text = Files::getInstance().readText("config.xml");
     tinyxml2::XMLDocument document;
@@ -143,8 +152,9 @@ void LogoScene::readConfigInfo() {
 }
 
 void LogoScene::requestAgentInfo() {
+    const std::string& address = givenAgentAddress().empty() ? agentUrl : givenAgentAddress();
     engine::HttpClient::getInstance().get(
-        engine::format("%s?tick=%lld", agentUrl.c_str(), static_cast<long long>(DayTime::tick())), listTag,
+        engine::format("%s?tick=%lld", address.c_str(), static_cast<long long>(DayTime::tick())), listTag,
         {this, &LogoScene::getHttpResponse});
 }
 

@@ -22,7 +22,9 @@ public:
     ~LogoScene() override;
     bool init() override;
 
-    // The agent configuration: "config.xml" says where it is. Without an answer the last one counts.
+    // The agent configuration: "config.xml" says where it is, unless this names another address for every
+    // start. Without an answer the last one counts.
+    static void setAgentAddress(const std::string& address);
     void readConfigInfo();
     void requestAgentInfo();
     void requestOtherUrl();  // the list for testers

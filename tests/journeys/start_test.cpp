@@ -146,6 +146,12 @@ TEST_F(Start, OnlyADocumentReplacesTheLastServers) {
     EXPECT_EQ(engine::Files::getInstance().readText("CliOServerList.json"), good);
 }
 
+TEST_F(Start, TheServersMayBeNamedAtTheStart) {
+    LogoScene::setAgentAddress(web.url("/agent"));
+    start(true, "http://127.0.0.1:1/nobody");
+    EXPECT_TRUE(program.until([] { return gameConfig::getInstance()->getZoneItem("sandbox"); }));
+}
+
 TEST_F(Start, AnEncipheredDocumentIsKeptEnciphered) {
     const std::string document = R"({"config": {"agentid": "secret"}, "zone": [{"name": "hidden"}]})";
     std::ofstream(host.path() + "agent")
