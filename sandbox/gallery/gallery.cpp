@@ -287,7 +287,7 @@ void Gallery::addMoving() {
     number->SetTime(3725, 0, "");
     show(number, "图片数字", 796, 84);
 
-    auto* life = QXMultiHpProgress::create(redBar, 1, 1000, 0, 1, "6005000003,6005000004");
+    auto* life = QXMultiHpProgress::create(redBar, 1, 2500, 0, 1, "6005000003,6005000004");
     life->SetProgressPercent(4500, 5000);
     show(life, "多层血条", 1000, 112);
     auto* slider = QXNormalSlider::create();

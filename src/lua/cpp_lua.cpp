@@ -1,6 +1,7 @@
 #include "lua/cpp_lua.h"
 
 #include "base/deployment.h"
+#include "item/recharge.h"
 #include "login/client_state.h"
 #include "lua/event_manage.h"
 #include "lua/functions.h"
@@ -42,6 +43,7 @@ void CppLua::Init() {
     RegistLuaLumethUI();
     RegistLuaLumethLogic();
     RegistLuaData();
+    RegisterLuaRechargePay();
 }
 
 void CppLua::ClearAllData() {
