@@ -8,6 +8,7 @@
 #include "engine/files.h"
 #include "engine/java.h"
 #include "engine/log.h"
+#include "engine/touch.h"
 #include "engine/view.h"
 
 namespace engine {
@@ -65,6 +66,7 @@ bool Application::openAddress(const std::string& address) {
 
 void Application::enterBackground() {
     if (std::exchange(m_inBackground, true)) return;
+    Input::getInstance().cancelAllTouches();  // nobody tells when those fingers leave the screen
     applicationDidEnterBackground();
 }
 

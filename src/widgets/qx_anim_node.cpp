@@ -42,6 +42,7 @@ void QXAnimNode::loadPIRAnim(const std::string& pictureId, int frameCount, float
         if (m_atlas) m_atlas->addRef(true);
         if (m_frameSize.width == 1) m_frameSize = {1024, 1024};
         m_sizeUnknown = true;
+        m_shown = -1;
         startUpdates();
     } else {
         if (!m_picture) m_picture.emplace();

@@ -110,10 +110,10 @@ void QXMenu::UpdateBtnPos() {
 void QXMenu::MenuBtnClickEvent(engine::Control* sender, engine::TouchEvent event) {
     if (event != engine::TouchEvent::ended) return;
     CSoundMgr::getHinstance().playSoundEffect(m_sound);
-    setVisible(false);
-    if (m_clickLua.empty()) return;
     const int handle = static_cast<QXNormalButton*>(sender)->getThisHandleID();
-    LuaControl::GetInstance()->CallFunc(m_clickLua, "%ui%i", handle, sender->getTag());
+    if (!m_clickLua.empty())
+        LuaControl::GetInstance()->CallFunc(m_clickLua, "%ui%i", handle, sender->getTag());
+    setVisible(false);
 }
 
 bool QXMenu::onTouchBegan(const engine::Touch& touch) {
@@ -129,6 +129,6 @@ void QXMenu::onTouchEnded(const engine::Touch& touch) {
 }
 
 void QXMenu::hideUnused() {
-    setVisible(false);
     if (!m_hideLua.empty()) LuaControl::GetInstance()->CallFunc(m_hideLua, "%ui", getThisHandleID());
+    setVisible(false);
 }
