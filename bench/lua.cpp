@@ -3,8 +3,8 @@
 #include <benchmark/benchmark.h>
 
 #include "bench/measure.h"
+#include "bindings/binding.h"
 #include "lua/event_manage.h"
-#include "lua/native.h"
 #include "widgets/qx_layer.h"
 
 constexpr int calls = 1000;

@@ -8,7 +8,7 @@
 #include "engine/main_loop.h"
 #include "engine/view.h"
 #include "measure.h"
-#include "widgets/qx_rich_text.h"
+#include "widgets/texts/qx_rich_text.h"
 
 using namespace engine;
 

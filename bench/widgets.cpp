@@ -8,10 +8,10 @@
 #include "engine/main_loop.h"
 #include "engine/view.h"
 #include "measure.h"
+#include "widgets/controls/qx_lua_progress.h"
+#include "widgets/controls/qx_normal_button.h"
+#include "widgets/pictures/qx_lua_scale9_sprite.h"
 #include "widgets/qx_layer.h"
-#include "widgets/qx_lua_progress.h"
-#include "widgets/qx_lua_scale9_sprite.h"
-#include "widgets/qx_normal_button.h"
 
 static QXLayer* makeWindow() {
     QXLayer* window = QXLayer::create();

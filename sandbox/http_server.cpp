@@ -48,17 +48,17 @@ std::string HttpServer::url(const std::string& path) const {
     return "http://127.0.0.1:" + std::to_string(m_port) + path;
 }
 
-void HttpServer::answer(const std::string& prefix, Handler handler) {
+void HttpServer::answerBy(const std::string& prefix, Handler handler) {
     std::lock_guard lock(m_mutex);
     m_handlers[prefix] = std::move(handler);
 }
 
 void HttpServer::answer(const std::string& prefix, Answer answer) {
-    this->answer(prefix, [answer](const Request&) { return answer; });
+    this->answerBy(prefix, [answer](const Request&) { return answer; });
 }
 
 void HttpServer::answerWithFiles(const std::string& prefix, const std::string& folder) {
-    answer(prefix, [prefix, folder](const Request& request) {
+    answerBy(prefix, [prefix, folder](const Request& request) {
         std::string name = request.path.substr(prefix.size());
         std::ifstream file;
         if (("/" + name + "/").find("/../") == std::string::npos) file.open(folder + name, std::ios::binary);

@@ -46,7 +46,7 @@ public:
     int port() const { return m_port; }
 
     // What answers for all paths with this beginning; the longest that fits counts. May change at any time.
-    void answer(const std::string& prefix, Handler handler);
+    void answerBy(const std::string& prefix, Handler handler);
     void answer(const std::string& prefix, Answer answer);
     // The files of a folder, below the prefix, read anew for each request. Both end in a separator.
     void answerWithFiles(const std::string& prefix, const std::string& folder);

@@ -63,7 +63,7 @@ Web::Web(const std::string& folder, const std::string& answers, int port)
     : m_folder(folder + "/"), m_server(port) {
     answer(readFile(m_folder + "answers.txt"));
     answer(answers);
-    m_server.answer("/", [this](const HttpServer::Request& request) { return find(request.path); });
+    m_server.answerBy("/", [this](const HttpServer::Request& request) { return find(request.path); });
 }
 
 void Web::answer(const std::string& answers) {

@@ -1,7 +1,7 @@
 # Shared by ./run and ./check: installs what is missing on a Debian machine, then builds.
 
 packages=(
-    cmake ninja-build ccache g++ pkg-config
+    cmake ninja-build ccache mold g++ pkg-config
     libsdl2-dev libgles-dev libegl-dev libgl1-mesa-dri libfreetype-dev libfontconfig-dev fonts-wqy-microhei
     libpng-dev libjpeg62-turbo-dev libcurl4-openssl-dev libtinyxml2-dev rapidjson-dev libminizip-dev
     libavcodec-dev libavformat-dev libavutil-dev libswscale-dev libswresample-dev

@@ -2,7 +2,7 @@
 
 #include "engine/color_layer.h"
 #include "lua/script.h"
-#include "widgets/qx_rich_text.h"
+#include "widgets/texts/qx_rich_text.h"
 
 bool RichTextPage::init() {
     if (!Popup::init()) return false;

@@ -1,7 +1,7 @@
 // Rich texts with every kind of mark-up. A tap beside their links closes the page.
 #pragma once
 
-#include "widgets/popup.h"
+#include "widgets/dialogs/popup.h"
 
 class RichTextPage : public Popup {
 public:

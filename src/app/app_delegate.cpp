@@ -4,23 +4,19 @@
 
 #include "android/java_bridge.h"
 #include "app/client_update.h"
+#include "app/introductions.h"
 #include "app/logo_scene.h"
-#include "app/update_scene.h"
 #include "base/device_id.h"
 #include "base/file_tools.h"
-#include "base/item_checks.h"
 #include "base/settings.h"
 #include "base/text.h"
-#include "config/text_loader.h"
 #include "engine/files.h"
 #include "engine/log.h"
+#include "engine/main_loop.h"
 #include "engine/texture.h"
 #include "engine/view.h"
-#include "item/item_knowledge.h"
-#include "login/screens.h"
 #include "lua/script.h"
 #include "net/tcp_client.h"
-#include "resource/sound_mgr.h"
 #include "resource/zq_animation_cache.h"
 
 using engine::Files;
@@ -48,7 +44,7 @@ static void PrintTypeSize() {
 // name when nothing else has it.
 static void setSearchPaths() {
     Files& files = Files::getInstance();
-    const std::string writable = files.getWritablePath(), updated = writable + "upd/";
+    const std::string writable = files.getWritablePath(), updated = base::updateFolder();
     LuaControl::GetInstance()->SetPath(updated);
     LuaControl::GetInstance()->SetPathPre(updated);
     files.addSearchPath(updated, true);
@@ -62,20 +58,10 @@ static void setSearchPaths() {
     LuaControl::GetInstance()->SetPathPre(updated);
 }
 
-// The game's lower floors don't know the device nor each other's tables.
-static void introduce() {
+AppDelegate::AppDelegate() {
     base::setDeviceId(android_getUUID);
     base::setClipboard(android_copyToClipboard);
-    base::setItemKnowledge(&item::knowledge());
-    TextLoader::handTo(TableReceiver::InitSoundEffect, [] { CSoundMgr::getHinstance().InitSoundEffect(); });
-    TextLoader::handTo(TableReceiver::InitAnimation, [] { ZQAnimationCache::getInstance().InitAnimation(); });
-    login::setServerUpdate([](const std::string& oemId) {
-        engine::MainLoop::getInstance().replaceScene(UpdateScene::create(oemId, false));
-    });
-}
-
-AppDelegate::AppDelegate() {
-    introduce();
+    app::introduce();
     c_tcp_client::getSingleton()->initialize();
     ZQAnimationCache::getInstance().init();
     ClientUpdate::getInstance().init();

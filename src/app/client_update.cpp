@@ -4,9 +4,12 @@
 
 #include "app/load_asyn_res_scene.h"
 #include "app/server_entry.h"
+#include "config/filter_mgr.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
 #include "item/package_manager.h"
+#include "login/link_box.h"
+#include "login/message_box_relink.h"
 #include "login/select_role.h"
 #include "lua/event_manage.h"
 #include "net/tcp_client.h"
@@ -16,9 +19,7 @@
 #include "resource/textrue_data_mgr.h"
 #include "resource/zpk_data.h"
 #include "role/role_manager.h"
-#include "widgets/link_box.h"
-#include "widgets/message_box_relink.h"
-#include "world/filter_mgr.h"
+#include "widgets/scene_order.h"
 #include "world/world.h"
 
 static constexpr float tick = 0.017f;
@@ -104,7 +105,7 @@ void ClientUpdate::connected() {
     auto sendRequest = [](const ClientState::Request& request) {
         c_tcp_client::getSingleton()->sendStructMsg(request.command, request.info);
     };
-    switch (state.m_nLinkState) {
+    switch (state.getLinkState()) {
         case LinkState::login:
             if (auto request = state.takeCmd()) {
                 app::sendDevice();
@@ -118,13 +119,13 @@ void ClientUpdate::connected() {
             engine::MainLoop::getInstance().replaceScene(LoadAsynResScene::createCustom());
             break;
         case LinkState::mapServerAgain:
-            state.m_nLinkState = LinkState::mapServer;
+            state.setLinkState(LinkState::mapServer);
             app::sendMapServerLogin();
             break;
         case LinkState::relink:
             if (auto request = state.takeCmd()) {
                 engine::log("ClientUpdate::connected() ST_RELINKA_LOGIN");
-                state.m_nLinkState = LinkState::relinkRole;
+                state.setLinkState(LinkState::relinkRole);
                 sendRequest(*request);
             }
             break;
@@ -170,7 +171,7 @@ void ClientUpdate::linkLostInWorld() {
     if (scene) scene->removeChildByName(widgets::relinkBoxName);
 
     const c_signal<>::Listener toLogin{&state, &ClientState::gotoSelectServer};
-    if (state.m_nLinkState != LinkState::mapServer) {
+    if (state.getLinkState() != LinkState::mapServer) {
         widgets::showLinkBox("提示", "重连失败，点击确定返回登录界面。", "确定", toLogin);
         return;
     }
@@ -201,7 +202,7 @@ void ClientUpdate::ReLinkGame() {
         state.gotoSelectServer();
         return;
     }
-    state.m_nLinkState = LinkState::relink;
+    state.setLinkState(LinkState::relink);
     auto* scene = engine::MainLoop::getInstance().getRunningScene();
-    scene->addChild(MessageBoxReLink::create(), 19997, widgets::relinkBoxName);
+    scene->addChild(MessageBoxReLink::create(), SceneOrder::relinkProgress, widgets::relinkBoxName);
 }

@@ -2,13 +2,13 @@
 // start to the world and back. It also keeps the connection: it knows what a new one is for, tells the player
 // of a lost one, and brings him back into the world.
 //
-// What the game's fields read and write of this stands in "login/client_state.h".
+// What the game's fields read and write of this stands in "net/client_state.h".
 #pragma once
 
 #include <cstdint>
 
 #include "base/clock.h"
-#include "login/client_state.h"
+#include "net/client_state.h"
 
 class ClientUpdate {
 public:

@@ -5,10 +5,10 @@
 #include <memory>
 
 #include "app/app_delegate.h"
+#include "config/string_mgr.h"
 #include "engine/java.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
-#include "world/string_mgr.h"
 
 namespace {
 

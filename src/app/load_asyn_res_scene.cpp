@@ -6,12 +6,13 @@
 #include "engine/frame_cache.h"
 #include "engine/log.h"
 #include "engine/texture_cache.h"
-#include "login/client_state.h"
+#include "login/link_box.h"
 #include "login/screens.h"
 #include "login/select_role.h"
+#include "net/client_state.h"
 #include "net/tcp_client.h"
 #include "resource/resours_load_mgr.h"
-#include "widgets/link_box.h"
+#include "widgets/scene_order.h"
 
 static constexpr float answerTime = 20;  // seconds for the map server to let the role in
 static constexpr const char* captionText = "正在加载配置文件，此过程不消耗流量";
@@ -128,12 +129,12 @@ void LoadAsynResScene::LoginGameAgain(float) {
         MessageBoxUi::createWithTwoBtn("提示", "服务器繁忙，请耐心等待或者重新连接。", "重连", "返回登录");
     box->okPressed().connect(this, &LoadAsynResScene::TryLoginGameAgain);
     box->cancelPressed().connect(this, &LoadAsynResScene::BackToLoginUI);
-    addChild(box, 19996, 109);
+    addChild(box, SceneOrder::dialog, 109);
 }
 
 void LoadAsynResScene::TryLoginGameAgain() {
     ClientState& state = ClientState::getInstance();
-    state.m_nLinkState = LinkState::mapServerAgain;
+    state.setLinkState(LinkState::mapServerAgain);
     startTimer({this, &LoadAsynResScene::LoginGameAgain}, answerTime, 1);
     c_tcp_client::getSingleton()->connect(state.getMapServerAddress().c_str(), state.getMapServerPort());
 }

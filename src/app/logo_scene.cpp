@@ -9,9 +9,11 @@
 #include "base/codecs.h"
 #include "base/day_time.h"
 #include "base/deployment.h"
+#include "base/file_tools.h"
 #include "base/md5.h"
 #include "base/settings.h"
 #include "config/game_config.h"
+#include "config/string_mgr.h"
 #include "engine/actions.h"
 #include "engine/files.h"
 #include "engine/frame_cache.h"
@@ -19,7 +21,6 @@
 #include "engine/main_loop.h"
 #include "engine/texture_cache.h"
 #include "engine/view.h"
-#include "world/string_mgr.h"
 
 using engine::Files;
 using engine::Vec2;
@@ -461,7 +462,7 @@ void LogoScene::updatePesent(float percent) {
 
 void LogoScene::createDownLoadFile() {
     const Files& files = Files::getInstance();
-    const std::string folder = files.getWritablePath() + "upd/";
+    const std::string folder = base::updateFolder();
     UpdateList list;
     for (const std::string& name : files.list(folder)) {
         if (name.ends_with('/')) continue;

@@ -2,7 +2,7 @@
 
 #include "base/deployment.h"
 #include "base/device_id.h"
-#include "login/client_state.h"
+#include "net/client_state.h"
 #include "net/messages.h"
 #include "net/tcp_client.h"
 #include "proto/game.pb.h"

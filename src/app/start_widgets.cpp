@@ -1,7 +1,7 @@
 #include "app/start_widgets.h"
 
-#include "widgets/qx_label.h"
-#include "widgets/qx_normal_progress_timer.h"
+#include "widgets/controls/qx_normal_progress_timer.h"
+#include "widgets/texts/qx_label.h"
 
 engine::Sprite* app::addPicture(engine::Node* parent, const std::string& id, const engine::Vec2& position) {
     engine::Frame* frame = AtlasPicture::find(id);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/deployment.h"
+#include "base/file_tools.h"
 #include "base/md5.h"
 #include "base/zip_tool.h"
 #include "engine/files.h"
@@ -55,7 +56,7 @@ UpdateManager* UpdateManager::create() {
     return manager;
 }
 
-UpdateManager::UpdateManager() : m_updPath(Files::getInstance().getWritablePath() + "upd/") {
+UpdateManager::UpdateManager() : m_updPath(base::updateFolder()) {
     setStoragePath();
     openDownloader(mostDownloads);
 }

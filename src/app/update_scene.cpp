@@ -9,7 +9,8 @@
 #include "lua/script.h"
 #include "resource/resours_load_mgr.h"
 #include "resource/sound_mgr.h"
-#include "widgets/message_box_ui.h"
+#include "widgets/dialogs/message_box_ui.h"
+#include "widgets/scene_order.h"
 #include "world/world.h"
 
 using engine::Vec2;
@@ -140,7 +141,7 @@ void UpdateScene::openServerList() {
 
 void UpdateScene::loadTables() {
     if (!TextLoader::LoadAllTable()) {
-        addChild(MessageBoxUi::createWithOneBtn("错误", "XML加载失败!", "确定"), 19996);
+        addChild(MessageBoxUi::createWithOneBtn("错误", "XML加载失败!", "确定"), SceneOrder::dialog);
         return;
     }
     LoadGameToLua::getInstance().Init();

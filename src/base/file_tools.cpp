@@ -190,3 +190,7 @@ void ToCmdEncrypt(const std::string& key) {
 void ToCmdDecrypt(const std::string& key) {
     cipherByDialogue(Cipher::decrypt, key);
 }
+
+std::string base::updateFolder() {
+    return engine::Files::getInstance().getWritablePath() + "upd/";
+}

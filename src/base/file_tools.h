@@ -7,6 +7,9 @@
 
 namespace base {
 
+// Where updated and downloaded files lie, ending in a separator.
+std::string updateFolder();
+
 // The whole file, or nothing when it can't be read to its end.
 std::optional<std::string> readFile(const std::string& path);
 

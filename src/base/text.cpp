@@ -60,6 +60,12 @@ void SplitString(const std::string& text, std::vector<std::string>& pieces, cons
     }
 }
 
+std::vector<std::string> base::split(const std::string& text, const std::string& separator) {
+    std::vector<std::string> pieces;
+    SplitString(text, pieces, separator);
+    return pieces;
+}
+
 static bool continues(char c) {
     return (c & 0xC0) == 0x80;
 }

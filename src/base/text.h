@@ -48,6 +48,9 @@ int CopyToClipboard(const char* text, int length);
 int GetTextFromClipboard(std::string& text);
 
 namespace base {
+// The pieces of SplitString, as its result.
+std::vector<std::string> split(const std::string& text, const std::string& separator);
+
 // Hands in the way to the system's clipboard at the start.
 void setClipboard(std::function<void(const std::string&)> copy);
 }  // namespace base

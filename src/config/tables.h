@@ -18,13 +18,14 @@ namespace ConfigTable {
 #define COLOR(...) engine::Color3 __VA_ARGS__;
 #define SERIES(FIRST, COUNT, ...) std::array<int32_t, COUNT> __VA_ARGS__;
 
+// The constructors stand in the source, which saves every user of a table seconds of compiling.
 // The instances are never destroyed: their rows may be read until the process ends.
 #define TABLE(NAME, NEED, KEY, ...)                                \
     struct NAME {                                                  \
         __VA_ARGS__ void describe(config::Columns& columns) const; \
     };                                                             \
     struct NAME##Config : config::KeyTable<NAME, &NAME::KEY> {     \
-        NAME##Config() : KeyTable(#NAME) {}                        \
+        NAME##Config();                                            \
         static NAME##Config& s_kInstance;                          \
     };
 #define TWO_KEY_TABLE(NAME, NEED, OUTER, INNER, ...)                              \
@@ -32,7 +33,7 @@ namespace ConfigTable {
         __VA_ARGS__ void describe(config::Columns& columns) const;                \
     };                                                                            \
     struct NAME##Config : config::TwoKeyTable<NAME, &NAME::OUTER, &NAME::INNER> { \
-        NAME##Config() : TwoKeyTable(#NAME) {}                                    \
+        NAME##Config();                                                           \
         static NAME##Config& s_kInstance;                                         \
     };
 #include "config/tables.def"

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "base/file_tools.h"
 #include "config/tables.h"
 #include "engine/files.h"
 #include "engine/log.h"
@@ -16,7 +17,7 @@ std::map<TableReceiver, std::function<void()>>& receivers() {
 }
 
 std::string updatedPath(const std::string& name) {
-    return engine::Files::getInstance().getWritablePath() + "upd/xml/" + name;
+    return base::updateFolder() + "xml/" + name;
 }
 
 }  // namespace

@@ -4,6 +4,18 @@
 
 namespace engine {
 
+bool Polygon::contains(const Vec2& point) const {
+    for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+        const Vec2& a = vertices[triangles[i]];
+        const Vec2& b = vertices[triangles[i + 1]];
+        const Vec2& c = vertices[triangles[i + 2]];
+        // On the same side of all three edges, whichever way round they run.
+        float ab = (b - a).cross(point - a), bc = (c - b).cross(point - b), ca = (a - c).cross(point - c);
+        if ((ab >= 0 && bc >= 0 && ca >= 0) || (ab <= 0 && bc <= 0 && ca <= 0)) return true;
+    }
+    return false;
+}
+
 Polygon Polygon::create(const Size& originalSize, const std::vector<int>& vertices,
                         const std::vector<int>& textureCoordinates, const std::vector<int>& triangles) {
     size_t count = vertices.size() / 2;

@@ -25,6 +25,8 @@ struct Polygon {
     static Polygon create(const Size& originalSize, const std::vector<int>& vertices,
                           const std::vector<int>& textureCoordinates, const std::vector<int>& triangles);
     bool isEmpty() const { return triangles.empty(); }
+
+    bool contains(const Vec2& point) const;  // in one of its triangles
 };
 
 class Frame : public Object {

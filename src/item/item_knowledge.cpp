@@ -1,8 +1,8 @@
 #include "item/item_knowledge.h"
 
+#include "config/string_mgr.h"
 #include "item/package_manager.h"
 #include "role/role_manager.h"
-#include "world/string_mgr.h"
 
 namespace {
 
@@ -18,7 +18,7 @@ class Knowledge : public base::ItemKnowledge {
     std::optional<Player> player() const override {
         const LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();
         if (!player) return std::nullopt;
-        return Player{static_cast<int>(player->getAttribute(10006)), player->getSex()};
+        return Player{static_cast<int>(player->getAttribute(Attribute::profession)), player->getSex()};
     }
     std::string text(int id) const override { return StringMgr::getInstance().getString(id); }
     int levelCount() const override { return PackageManager::getInstance().GetLevelDataCount(); }

@@ -89,10 +89,6 @@ int PackageManager::GetLevelDataIncrease(int index) const {
     return ConfigTable::EquipLevelUpConfig::s_kInstance.rows()[index].zengfu;
 }
 
-const ConfigTable::AniTime* PackageManager::GetAniTimeData(int64_t id) const {
-    return ConfigTable::AniTimeConfig::s_kInstance.Get(std::to_string(id));
-}
-
 PackageManager::Container* PackageManager::find(int kind) {
     auto found = m_containers.find(kind == EICT_BagAlias ? EICT_Bag : kind);
     return found == m_containers.end() ? nullptr : &found->second;

@@ -5,6 +5,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "config/animations.h"
 #include "config/tables.h"
 #include "item/item_data_info.h"
 
@@ -23,7 +24,7 @@ public:
     int GetLevelDataIncrease(int index) const;  // in thousandths
 
     // The animation that starts with a picture, or null.
-    const ConfigTable::AniTime* GetAniTimeData(int64_t id) const;
+    const AniTimeData* GetAniTimeData(int64_t id) const { return config::findAnimation(id); }
 
     // Containers. Items stay where they are until their container changes.
     void setConSize(EItemConType container, int size);

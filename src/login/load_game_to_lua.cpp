@@ -3,72 +3,53 @@
 #include <cstdlib>
 #include <vector>
 
-#include "base/pictures.h"
-#include "base/text.h"
+#include "base/fields.h"
 #include "lua/native.h"
 
 namespace {
 
-// The pieces of one text of the script's table, read from the first to the last.
-class Pieces {
-public:
-    explicit Pieces(const std::string& text) { SplitString(text, m_pieces, ","); }
-    size_t count() const { return m_pieces.size(); }
-    bool atEnd() const { return m_next >= m_pieces.size(); }
+using base::Fields;
 
-    std::string text() { return atEnd() ? "" : m_pieces[m_next++]; }
-    int number() { return atoi(text().c_str()); }
-    engine::Color3 color() { return ChangeDwordToColor(ChangeColorFormat(text())); }
-    engine::Vec2 point() {
-        float x = number();
-        return {x, static_cast<float>(number())};
-    }
-
-private:
-    std::vector<std::string> m_pieces;
-    size_t m_next = 0;
-};
-
-void read(sMsgBoxPicData::Button& button, Pieces pieces) {
-    if (pieces.count() < 5) return;
-    button.picture = pieces.text();
-    button.fontSize = pieces.number();
-    button.color = pieces.color();
-    button.position = pieces.point();
-    button.text = pieces.text();
+void read(sMsgBoxPicData::Button& button, Fields fields) {
+    if (fields.count() < 5) return;
+    button.picture = fields.text();
+    button.fontSize = fields.number();
+    button.color = fields.color();
+    button.position = fields.point();
+    button.text = fields.text();
 }
 
-void read(sMsgBoxPicData::Title& title, Pieces pieces) {
-    if (pieces.count() < 5) return;
-    title.fontSize = pieces.number();
-    title.anchor = pieces.number();
-    title.color = pieces.color();
-    title.position = pieces.point();
-    title.text = pieces.text();
+void read(sMsgBoxPicData::Title& title, Fields fields) {
+    if (fields.count() < 5) return;
+    title.fontSize = fields.number();
+    title.anchor = fields.number();
+    title.color = fields.color();
+    title.position = fields.point();
+    title.text = fields.text();
 }
 
-void read(sMsgBoxPicData::Message& message, Pieces pieces) {
-    if (pieces.count() < 6) return;
-    message.width = pieces.number();
-    message.horizontal = pieces.number();
-    message.vertical = pieces.number();
-    message.position = pieces.point();
-    message.fontSize = pieces.number();
-    message.text = pieces.text();
-    if (!pieces.atEnd()) message.color = pieces.color();
+void read(sMsgBoxPicData::Message& message, Fields fields) {
+    if (fields.count() < 6) return;
+    message.width = fields.number();
+    message.horizontal = fields.number();
+    message.vertical = fields.number();
+    message.position = fields.point();
+    message.fontSize = fields.number();
+    message.text = fields.text();
+    if (!fields.atEnd()) message.color = fields.color();
 }
 
 // (kind of dialog, table of texts)
 int setMessageBoxInfo(lua_State* state) {
     if (!lua_istable(state, 2)) return 0;
-    LoadGameToLua::getInstance().SetMessageBoxInfo(
-        static_cast<int>(lua::toInteger(lua_tonumber(state, 1))), [state](const char* key) {
-            lua_getfield(state, 2, key);
-            const char* text = lua_tostring(state, -1);
-            std::string copy = text ? text : "";
-            lua_pop(state, 1);
-            return copy;
-        });
+    LoadGameToLua::getInstance().SetMessageBoxInfo(static_cast<int>(lua::toInteger(lua_tonumber(state, 1))),
+                                                   [state](const char* key) {
+                                                       lua_getfield(state, 2, key);
+                                                       const char* text = lua_tostring(state, -1);
+                                                       std::string copy = text ? text : "";
+                                                       lua_pop(state, 1);
+                                                       return copy;
+                                                   });
     return 0;
 }
 
@@ -86,19 +67,18 @@ void LoadGameToLua::Init() {
 void LoadGameToLua::SetMessageBoxInfo(int type, const std::function<std::string(const char* key)>& text) {
     sMsgBoxPicData layout;
     if (std::string picture = text("FramePicData"); !picture.empty()) layout.framePicture = picture;
-    read(layout.ok, Pieces(text("OKPicData")));
-    read(layout.cancel, Pieces(text("CancelPicData")));
-    if (Pieces check(text("CheckPicData")); check.count() == 5) read(layout.check, check);
-    if (Pieces close(text("ClosePicData")); close.count() == 3) {
+    read(layout.ok, Fields(text("OKPicData"), ","));
+    read(layout.cancel, Fields(text("CancelPicData"), ","));
+    if (Fields check(text("CheckPicData"), ","); check.count() == 5) read(layout.check, check);
+    if (Fields close(text("ClosePicData"), ","); close.count() == 3) {
         layout.closePicture = close.text();
         layout.closePosition = close.point();
     }
-    read(layout.title, Pieces(text("TitleData")));
-    read(layout.message, Pieces(text("InfoData")));
-    m_messageBoxes[type] = layout;
+    read(layout.title, Fields(text("TitleData"), ","));
+    read(layout.message, Fields(text("InfoData"), ","));
+    widgets::setDialogLayout(type, layout);
 }
 
 const sMsgBoxPicData* LoadGameToLua::GetMessageBoxUIPicData(int type) const {
-    auto found = m_messageBoxes.find(type);
-    return found == m_messageBoxes.end() ? nullptr : &found->second;
+    return widgets::findDialogLayout(type);
 }

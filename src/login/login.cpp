@@ -8,7 +8,7 @@
 #include "base/md5.h"
 #include "base/name_hash.h"
 #include "base/utf16.h"
-#include "login/client_state.h"
+#include "net/client_state.h"
 #include "net/tcp_client.h"
 #include "proto/commands.h"
 #include "proto/login_message_defind.pb.h"
@@ -46,7 +46,7 @@ void Login::onSeverLogin() {
     m_request = request.SerializePartialAsString();
 
     ClientState& state = ClientState::getInstance();
-    state.m_nLinkState = LinkState::login;
+    state.setLinkState(LinkState::login);
     state.setCmd(ID_COMMAND_BeginLogin, m_request);
     c_tcp_client::getSingleton()->connect(m_server.address.c_str(), atoi(m_server.port.c_str()));
 }

@@ -3,7 +3,7 @@
 #include "engine/label.h"
 #include "engine/main_loop.h"
 #include "engine/view.h"
-#include "login/client_state.h"
+#include "net/client_state.h"
 #include "world/world.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "login/select_role.h"
 
 #include "base/settings.h"
-#include "login/client_state.h"
 #include "login/screens.h"
+#include "net/client_state.h"
 #include "net/messages.h"
 #include "proto/login_message_defind.pb.h"
 

@@ -1,6 +1,35 @@
 #include "lua/native.h"
 
+#include "base/pictures.h"
+
+engine::Color3 GetLuaColor(lua_State* state, int index) {
+    if (index < 0) return {0, 0, 0};
+    const bool isNumber = lua_type(state, index) == LUA_TNUMBER;
+    return ChangeDwordToColor(isNumber ? lua::read<int>(state, index)
+                                       : ChangeColorFormat(lua::textOf(state, index)));
+}
+
 namespace lua {
+
+PictureKey::PictureKey(const std::string& key) {
+    GetPicID(key, id, ninePart);
+}
+
+Value::Value(bool truth) : content(truth) {}
+Value::Value(int number) : content(double(number)) {}
+Value::Value(unsigned number) : content(double(number)) {}
+Value::Value(double number) : content(number) {}
+Value::Value(int64_t id) : content(std::to_string(id)) {}
+Value::Value(uint64_t id) : content(std::to_string(id)) {}
+Value::Value(const char* text) : content(std::string(text)) {}
+Value::Value(std::string text) : content(std::move(text)) {}
+Value::Value(Record record) : content(std::move(record)) {}
+Value::Value(List list) : content(std::move(list)) {}
+Value::Value(const Value&) = default;
+Value::Value(Value&&) noexcept = default;
+Value& Value::operator=(const Value&) = default;
+Value& Value::operator=(Value&&) noexcept = default;
+Value::~Value() = default;
 
 const char* textOf(lua_State* state, int index) {
     const char* text = lua_tostring(state, index);

@@ -6,7 +6,6 @@
 #include "engine/files.h"
 #include "engine/log.h"
 #include "lua/native.h"
-#include "widgets/tool_tip.h"
 
 namespace {
 
@@ -246,10 +245,19 @@ bool script_luac::IsScriptFunction(std::string_view function) const {
     return isScripts;
 }
 
+static std::function<void(const std::string&)>& failureReport() {
+    static auto* report = new std::function<void(const std::string&)>;
+    return *report;
+}
+
+void script_luac::setFailureReport(std::function<void(const std::string&)> report) {
+    failureReport() = std::move(report);
+}
+
 int script_luac::fail(std::string_view function, int status, const char* error) {
     const std::string name(function);
     m_lastError = error;
-    ToolTip::push(m_lastError, 2);
+    if (failureReport()) failureReport()(m_lastError);
     LogOut("[Lua print] Error lua_pcall:" + name + "\n");
     std::printf("[Lua print] lua_pcall:%s iError:%d\n", name.c_str(), status);
     return -1;
@@ -271,9 +279,12 @@ void script_luac::RegFuncs(const std::string& table, std::initializer_list<LuaEn
         setGlobal(m_state, table);
     }
     for (const LuaEntry& entry : functions) {
-        lua_pushstring(m_state, entry.name);
-        lua_pushcfunction(m_state, entry.function);
-        lua_rawset(m_state, -3);
+        for (const char* name : {entry.name, entry.olderName, entry.oldestName}) {
+            if (!name) continue;
+            lua_pushstring(m_state, name);
+            lua_pushcfunction(m_state, entry.function);
+            lua_rawset(m_state, -3);
+        }
     }
     lua_pop(m_state, 1);
 }

@@ -6,6 +6,7 @@
 // A format that doesn't fit its arguments doesn't compile ("lua/format.h"). Main thread only.
 #pragma once
 
+#include <functional>
 #include <initializer_list>
 #include <string>
 #include <string_view>
@@ -20,6 +21,8 @@ using LuaFunction = int (*)(lua_State*);
 struct LuaEntry {
     const char* name;
     LuaFunction function;
+    const char* olderName = nullptr;
+    const char* oldestName = nullptr;
 };
 
 class script_luac {
@@ -66,6 +69,8 @@ public:
     }
     // Whether a script wrote the function; others are offered to scripts.
     bool IsScriptFunction(std::string_view function) const;
+    // How the player is shown the failure of a call.
+    static void setFailureReport(std::function<void(const std::string& error)> report);
     const std::string& getLastError() const { return m_lastError; }
 
     // Offers native functions to the scripts, as a global or in a global table. Doing it again changes

@@ -1,5 +1,7 @@
 #include "map/map_manager.h"
 
+#include "widgets/touch_finger.h"
+
 MapManager& MapManager::getInstance() {
     static auto* instance = new MapManager;
     return *instance;
@@ -24,7 +26,7 @@ engine::Vec2 MapManager::getMapForTitle(const ZVMapPoint& cell) const {
 }
 
 void MapManager::ShowFingerTouchEffect(bool show) {
-    if (m_touchFinger) m_touchFinger->setVisible(show);
+    widgets::showTouchFinger(show);
 }
 
 void MapManager::ShowDark(bool dark, int value) {

@@ -22,7 +22,6 @@ public:
     engine::Vec2 getMapForTitle(const ZVMapPoint& cell) const;  // the centre of a cell
 
     // The mark that the map shows where a finger touches, also when a widget took the touch.
-    void setTouchFinger(engine::Node* finger) { m_touchFinger = finger; }
     void ShowFingerTouchEffect(bool show);
 
     // Night falls on the map.
@@ -32,6 +31,5 @@ public:
 private:
     unsigned int m_mapId = 0;
     engine::Size m_cellSize{60, 40};
-    engine::Ref<engine::Node> m_touchFinger;
     int m_darkness = 0;
 };

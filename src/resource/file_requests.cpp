@@ -1,5 +1,6 @@
 #include "resource/file_requests.h"
 
+#include "base/file_tools.h"
 #include "config/game_config.h"
 #include "engine/files.h"
 
@@ -39,7 +40,7 @@ std::string FileRequests::getCorrectUrl(const std::string& name) {
 }
 
 std::string FileRequests::getSavePath(const std::string& name) {
-    return engine::Files::getInstance().getWritablePath() + "upd/" + name;
+    return base::updateFolder() + name;
 }
 
 void FileRequests::startWaiting() {

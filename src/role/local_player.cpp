@@ -5,7 +5,7 @@
 #include "config/tables.h"
 
 int64_t LocalPlayer::getMaxLevelExp() const {
-    int key = static_cast<int>(getAttribute(10006)) * 100000 + getLevel();
+    int key = static_cast<int>(getAttribute(Attribute::profession)) * 100000 + getLevel();
     const ConfigTable::PlayerMaxExp* row = ConfigTable::PlayerMaxExpConfig::s_kInstance.Get(key);
     return row ? atoll(row->MaxExp.c_str()) : 0;
 }

@@ -6,6 +6,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "base/attribute_id.h"
 #include "engine/node.h"
 
 enum class eCreatureType { player, monster, gather, npc, proxy, pickPet };
@@ -27,8 +28,8 @@ public:
     // Attributes by number, such as 8 and 9 (most and current life) or 10006 (class); 0 when never set.
     void setAttribute(int id, int64_t value) { m_attributes[id] = value; }
     int64_t getAttribute(int id) const;
-    int getSex() const { return static_cast<int>(getAttribute(10007)); }
-    bool isDead() const { return getAttribute(10008) != 0; }
+    int getSex() const { return static_cast<int>(getAttribute(Attribute::sex)); }
+    bool isDead() const { return getAttribute(Attribute::dead) != 0; }
 
     // What is seen of it: its node on the map, and the frame of its body while it attacks, otherwise -1.
     void setDisplay(engine::Node* display) { m_display = display; }

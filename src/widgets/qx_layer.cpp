@@ -3,10 +3,10 @@
 #include "base/text.h"
 #include "engine/actions.h"
 #include "engine/view.h"
-#include "lua/cpp_lua.h"
 #include "lua/script.h"
-#include "map/map_manager.h"
-#include "world/world.h"
+#include "widgets/cpp_lua.h"
+#include "widgets/touch_finger.h"
+#include "widgets/windows.h"
 
 namespace {
 
@@ -90,7 +90,7 @@ void QXLayer::CloseLayer() {
         CppLua::getInstance().DelLayerNode(getRootLayerID());
         removeFromParent();
     } else {
-        World::getInstance().DoDeleteLayer(m_name);
+        widgets::Windows::getInstance().remove(m_name);
     }
 }
 
@@ -115,7 +115,7 @@ bool QXLayer::onTouchBegan(const engine::Touch& touch) {
     if (!m_mainFrame || !m_mainFrame->isVisible() || m_touchThrough) return false;
     m_touchStart = touch.location;
     if (isInside(touch.location)) {
-        MapManager::getInstance().ShowFingerTouchEffect(true);
+        widgets::showTouchFinger(true);
         return true;
     }
     m_beganOutside = true;

@@ -1,6 +1,6 @@
 #include "widgets/widget.h"
 
-#include "lua/cpp_lua.h"
+#include "widgets/cpp_lua.h"
 
 WidgetIdentity::WidgetIdentity(engine::Node* node, ENodeType kind) : m_node(node) {
     setKind(kind);
@@ -11,7 +11,7 @@ WidgetIdentity::~WidgetIdentity() {
     lua.DelNodeInfo(m_rootLayerId, m_nodeName, m_node);
     lua.ClearNodeValueType(m_node);
     // A widget that outlives the world has a number that may be another's by now.
-    if (lua.GetNodeHandleID(m_handle) == m_node) lua.DeleterNodeHodeHandle(m_handle);
+    if (lua.IsHandleOf(m_handle, m_node)) lua.DeleterNodeHodeHandle(m_handle);
 }
 
 void WidgetIdentity::setKind(ENodeType kind) {
@@ -19,7 +19,9 @@ void WidgetIdentity::setKind(ENodeType kind) {
 }
 
 int WidgetIdentity::RegisterHandle() {
-    return m_handle = static_cast<int>(CppLua::getInstance().RegisterNodeHandle(m_node));
+    CppLua& lua = CppLua::getInstance();
+    if (!lua.IsHandleOf(m_handle, m_node)) m_handle = static_cast<int>(lua.RegisterNodeHandle(m_node));
+    return m_handle;
 }
 
 int WidgetIdentity::joinWindow(engine::Node& parent, const std::string& name, int order) {

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "engine/node.h"
-#include "lua/node_type.h"
+#include "widgets/node_type.h"
 
 class WidgetIdentity {
 public:
@@ -28,7 +28,7 @@ public:
     // The number by which scripts know it; 0 for widgets that only native code uses.
     int getThisHandleID() const { return m_handle; }
     void setThisHandleID(int handle) { m_handle = handle; }
-    int RegisterHandle();
+    int RegisterHandle();  // the same one, however often it is asked for
 
     // What every function that makes a widget for a script ends with: the widget joins the parent and its
     // window under a name, and gets its handle, which is answered.

@@ -3,7 +3,7 @@
 #include "base/clock.h"
 #include "engine/control.h"
 #include "lua/script.h"
-#include "map/map_manager.h"
+#include "widgets/touch_finger.h"
 #include "widgets/widget.h"
 
 bool TapPace::accept() {
@@ -62,7 +62,7 @@ bool WidgetTouches::onTouchBegan(const engine::Touch& touch) {
         return true;
     }
     if (engine::Control::isCutOff(m_node, touch.location)) return false;
-    if (m_showsFinger) MapManager::getInstance().ShowFingerTouchEffect(true);
+    if (m_showsFinger) widgets::showTouchFinger(true);
     onPressed();
     return true;
 }

@@ -7,6 +7,9 @@
 
 #include "engine/node.h"
 #include "net/messages.h"
+#include "widgets/pictures/picture_sizes.h"
+#include "widgets/previews.h"
+#include "widgets/windows.h"
 
 class World {
 public:
@@ -24,8 +27,10 @@ public:
     void RelinkDeleteAllData();
 
     // Windows over the game, found by name. A new one lies above the others and replaces those of its name.
-    void AddOtherPopLayer(engine::Node* layer, const std::string& name);
-    bool DoDeleteLayer(const std::string& name);
+    void AddOtherPopLayer(engine::Node* layer, const std::string& name) {
+        widgets::Windows::getInstance().add(layer, name);
+    }
+    bool DoDeleteLayer(const std::string& name) { return widgets::Windows::getInstance().remove(name); }
 
     // Words that nobody shall read. The list is read off the main thread, once.
     void doReadKeyWords();
@@ -34,16 +39,16 @@ public:
     bool FilterText(std::string& text) const;  // whether the text changed; true also without any word
 
     // Sizes of the pictures of the interface, known before they are loaded.
-    void ParsePngInfo(const std::string& path);
-    engine::Size getPngInfo(const std::string& file) const;  // without size when it isn't listed
+    void ParsePngInfo(const std::string& path) { widgets::readPictureSizes(path); }
+    engine::Size getPngInfo(const std::string& file) const { return widgets::getPictureSize(file); }
 
     // The picture behind the login screens.
     void SetLoginPic(const std::string& name) { m_loginPicture = name; }
     const std::string& getLoginPic() const { return m_loginPicture; }
 
     // Previews of equipment ask here for a new start, which they make together.
-    void AddUpdateEquipViewTime() { ++m_previews.requests; }
-    void AddUpdateLuaEquipViewTime() { ++m_scriptPreviews.requests; }
+    void AddUpdateEquipViewTime() { widgets::Previews::ofSlots().requestStart(); }
+    void AddUpdateLuaEquipViewTime() { widgets::Previews::ofScripts().requestStart(); }
 
     void DoTest(int);  // darkens the map, or lights it again
 
@@ -53,15 +58,6 @@ private:
 
     net::Handlers m_handlers;
     bool m_scriptsReady = false;
-    std::vector<std::string> m_layerNames;
     bool m_wordsRead = false;
-    std::unordered_map<std::string, engine::Size> m_pictureSizes;
     std::string m_loginPicture;
-    // Requests for previews, and how long the first of them has waited.
-    struct Previews {
-        int requests = 0;
-        float waited = 0;
-        bool isDue(float seconds);
-    };
-    Previews m_previews, m_scriptPreviews;
 };

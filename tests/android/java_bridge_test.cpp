@@ -1,6 +1,9 @@
 // A Java activity loads the library; then each calls the other.
 #include "android/java_bridge.h"
 
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
 #include <functional>
 #include <thread>
 

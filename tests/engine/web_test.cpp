@@ -25,7 +25,7 @@ protected:
 };
 
 TEST_F(Web, RequestsAreAnsweredOnceWithStatusBodyAndTag) {
-    server.answer("/good", [](HttpServer::Request request) {
+    server.answerBy("/good", [](HttpServer::Request request) {
         return HttpServer::Answer{200, "a page for " + request.query["name"]};
     });
     server.answer("/bad", {500, "the reason"});
@@ -90,7 +90,7 @@ TEST_F(Web, AnEngineObjectLivesUntilItsAnswerAndDroppedRequestsAreSilent) {
 
 TEST_F(Web, ManyFilesComeOverFewConnections) {
     constexpr size_t count = 300, most = 4;
-    server.answer("/", [](const HttpServer::Request& request) {
+    server.answerBy("/", [](const HttpServer::Request& request) {
         return HttpServer::Answer{200, "content of " + request.path};
     });
     Downloader downloader(most, 5, "tmp");

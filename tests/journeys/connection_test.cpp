@@ -80,7 +80,7 @@ TEST_F(Connection, LeadsFromTheLoginThroughTheLoadingSceneToTheMapServer) {
 
     SelectRole::getInstance().SetAccountID(-5);
     state.SetLoginMapServerInfo("let me in");
-    state.m_nLinkState = LinkState::mapServer;
+    state.setLinkState(LinkState::mapServer);
     client.connect("127.0.0.1", mapServer.port());
     ASSERT_TRUE(program.until([&] { return program.isShown("LoadAsynResScene"); }));
     EXPECT_EQ(state.m_nGameState, GameState::loading);
@@ -104,7 +104,7 @@ TEST_F(Connection, LeadsFromTheLoginThroughTheLoadingSceneToTheMapServer) {
         ASSERT_TRUE(program.isShown("服务器繁忙，请耐心等待或者重新连接。"));
         program.screenshot("loading-no-answer");
         ASSERT_TRUE(program.tap("重连"));
-        ASSERT_TRUE(program.until([&] { return state.m_nLinkState == LinkState::mapServer; }));
+        ASSERT_TRUE(program.until([&] { return state.getLinkState() == LinkState::mapServer; }));
         EXPECT_EQ(mapServer.take(ID_COMMAND_LoginMapServer).info(), "let me in");
     }
     // It is full, and says so twice; then it goes away.
@@ -123,7 +123,7 @@ TEST_F(Connection, LeadsFromTheLoginThroughTheLoadingSceneToTheMapServer) {
 TEST_F(Connection, ALossIsToldOnceAndLeadsToTheLoginScreen) {
     program.start();
     sandbox::GameServer server;
-    state.m_nLinkState = LinkState::none;
+    state.setLinkState(LinkState::none);
     connect(server);
     cut(server);
     EXPECT_EQ(boxes(), 0) << "before there is a role nobody is told";
@@ -145,9 +145,9 @@ TEST_F(Connection, ALossIsToldOnceAndLeadsToTheLoginScreen) {
         SelectRole::getInstance().open();
         state.m_nGameState = expected.game;
         for (int i = 0; i < 2; ++i) {
-            state.m_nLinkState = expected.link;
+            state.setLinkState(expected.link);
             connect(server);
-            state.m_nLinkState = expected.link;
+            state.setLinkState(expected.link);
             cut(server);
             EXPECT_TRUE(program.isShown(expected.message));
             EXPECT_EQ(boxes(), 1);
@@ -173,16 +173,16 @@ protected:
     // The loading scene is for those who come from the choice of a role.
     void lose() {
         sandbox::GameServer server;
-        state.m_nLinkState = LinkState::none;
+        state.setLinkState(LinkState::none);
         connect(server);
-        state.m_nLinkState = LinkState::mapServer;
+        state.setLinkState(LinkState::mapServer);
         cut(server);
     }
     // Presses the button of the box as soon as it can be pressed.
     void comeBack() {
         ASSERT_TRUE(program.isShown("重连(5)"));
         program.tap("重连(5)");
-        EXPECT_EQ(state.m_nLinkState, LinkState::mapServer);
+        EXPECT_EQ(state.getLinkState(), LinkState::mapServer);
         program.screenshot("connection-lost");
         program.pass(5.2f);
         ASSERT_TRUE(program.tap("重连"));
@@ -208,16 +208,16 @@ ID_COMMAND_SelectRole
     logIn(loginServer);  // keeps the request that the way back uses
     client.close();
     state.takeCmd();
-    state.m_nLinkState = LinkState::mapServer;
+    state.setLinkState(LinkState::mapServer);
 
     comeBack();
     program.screenshot("relink");
     program.pass(2.5f);
     EXPECT_FALSE(client.is_connected());
     program.pass(0.6f);
-    ASSERT_TRUE(program.until([&] { return state.m_nLinkState == LinkState::relinkEntered; }));
+    ASSERT_TRUE(program.until([&] { return state.getLinkState() == LinkState::relinkEntered; }));
     EXPECT_EQ(boxes(), 0);
-    ASSERT_TRUE(program.until([&] { return state.m_nLinkState == LinkState::mapServer; }));
+    ASSERT_TRUE(program.until([&] { return state.getLinkState() == LinkState::mapServer; }));
     EXPECT_EQ(loginServer.receive(ID_COMMAND_BeginLogin).str_username(), "hero");
     auto choice = loginServer.receive(ID_COMMAND_SelectRole);
     EXPECT_EQ(choice.dw_selectroleid(), roleId);

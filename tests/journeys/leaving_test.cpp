@@ -5,11 +5,11 @@
 
 #include <csignal>
 
-#include "login/client_state.h"
+#include "login/message_box_relink.h"
+#include "net/client_state.h"
 #include "net/tcp_client.h"
 #include "sandbox/game_server.h"
 #include "support/client_program.h"
-#include "widgets/message_box_relink.h"
 #include "world/world.h"
 
 namespace {
@@ -39,7 +39,7 @@ TEST(Leaving, EndsEveryThreadInEveryState) {
             program.start();
             state.m_bLinkNotice = true;
             if (left == GameState::login) state.gotoSelectServer();
-            if (left == GameState::loading) state.m_nLinkState = LinkState::mapServer;
+            if (left == GameState::loading) state.setLinkState(LinkState::mapServer);
             if (left == GameState::world) {
                 World::getInstance().open();
                 program.loop.getRunningScene()->addChild(MessageBoxReLink::create());

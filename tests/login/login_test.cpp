@@ -1,9 +1,10 @@
 // Logging in, choosing a role, and the layouts that scripts give the dialogs.
 #include "login/login.h"
 
-#include "login/client_state.h"
+#include "app/introductions.h"
 #include "login/load_game_to_lua.h"
 #include "login/select_role.h"
+#include "net/client_state.h"
 #include "proto/login_message_defind.pb.h"
 #include "support/connection.h"
 #include "support/game_data.h"
@@ -40,6 +41,7 @@ TEST_F(LoginTest, TheRequestWaitsForTheConnectionAndIsKept) {
 }
 
 TEST(Login, ALostConnectionLeadsBackToTheLoginScreen) {
+    app::introduce();
     Stage stage(1280, 720);
     ClientState& state = ClientState::getInstance();
     SelectRole::getInstance().open();

@@ -1,11 +1,11 @@
 // Calls into scripts, script files, and native functions offered to them.
 #include "lua/script.h"
 
+#include "bindings/functions.h"
 #include "engine/files.h"
 #include "lua/event_manage.h"
-#include "lua/functions.h"
-#include "scripts.h"
 #include "social/chat_mgr.h"
+#include "support/scripts.h"
 
 TEST_F(Scripts, ArgumentsArriveAsTheFormatSays) {
     run("function show(...) for i = 1, select('#', ...) do local v = select(i, ...) say(type(v)) say(v) end "

@@ -107,10 +107,9 @@ TEST(WorkerPool, KeepsServerAndFrameTimes) {
         "xml/Animation.xml",
         "<root><content name='700' time='80'/><content name='x'/><content name='0700' time='90' kindadd='1'/>"
         "</root>");
-    TextLoader::ReloadAllTable();
     ZQAnimationCache& pool = ZQAnimationCache::getInstance();
     EXPECT_FALSE(pool.GetAnimationTime(700));
-    pool.InitAnimation();
+    TextLoader::ReloadAllTable();
     ASSERT_TRUE(pool.GetAnimationTime(700));
     EXPECT_EQ(pool.GetAnimationTime(700)->time, 90);
     EXPECT_EQ(pool.GetAnimationTime("700"), pool.GetAnimationTime(700));

@@ -14,7 +14,7 @@
 #include "support/pictures.h"
 #include "support/places.h"
 #include "support/temporary_folder.h"
-#include "widgets/qx_rich_text.h"
+#include "widgets/texts/qx_rich_text.h"
 
 class ClientProgram {
 public:

@@ -9,13 +9,7 @@
 
 class GameData {
 public:
-    GameData() {
-        engine::Files& files = engine::Files::getInstance();
-        files.setWritablePath(m_folder.path());
-        files.setPackagedPath(sourceFolder() + "/sandbox/data");
-        files.addSearchPath(m_folder.path(), true);
-        if (!TextLoader::LoadAllTable()) std::abort();
-    }
+    GameData();
 
     void write(const std::string& name, const std::string& text) {
         const std::string path = m_folder.path() + name;

@@ -1,11 +1,12 @@
 #include <malloc.h>
 
 #include "engine/actions.h"
-#include "widgets/qx_edit_box.h"
+#include "widgets/controls/qx_edit_box.h"
+#include "widgets/controls/qx_lua_progress.h"
+#include "widgets/controls/qx_normal_check_box.h"
+#include "widgets/cpp_lua.h"
+#include "widgets/pictures/qx_lua_scale9_sprite.h"
 #include "widgets/qx_layer.h"
-#include "widgets/qx_lua_progress.h"
-#include "widgets/qx_lua_scale9_sprite.h"
-#include "widgets/qx_normal_check_box.h"
 #include "window.h"
 
 TEST_F(Window, TimesReadAsPlayersSayThem) {

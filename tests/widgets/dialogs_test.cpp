@@ -1,18 +1,19 @@
-#include "login/client_state.h"
+#include "config/string_mgr.h"
+#include "login/exit_game_ask_ui.h"
+#include "login/load_game_to_lua.h"
+#include "login/login_link_ui.h"
+#include "login/message_box_relink.h"
+#include "net/client_state.h"
 #include "proto/Game_Other.pb.h"
 #include "proto/Game_word.pb.h"
 #include "proto/game.pb.h"
 #include "proto/login_message_defind.pb.h"
 #include "role/role_manager.h"
-#include "widgets/exit_game_ask_ui.h"
-#include "widgets/login_link_ui.h"
-#include "widgets/message_box_input_ui.h"
-#include "widgets/message_box_relink.h"
-#include "widgets/message_box_ui.h"
-#include "widgets/qx_ui_sprite.h"
-#include "widgets/tool_tip.h"
+#include "widgets/dialogs/message_box_input_ui.h"
+#include "widgets/dialogs/message_box_ui.h"
+#include "widgets/dialogs/tool_tip.h"
+#include "widgets/pictures/qx_ui_sprite.h"
 #include "window.h"
-#include "world/string_mgr.h"
 #include "world/world.h"
 
 class Dialogs : public Window {
@@ -140,7 +141,7 @@ TEST_F(Dialogs, NoticesReplaceEachOtherAndGo) {
 TEST_F(Dialogs, AFailedReturnLeadsToTheLoginScreen) {
     ClientState& state = ClientState::getInstance();
     for (const bool isBack : {true, false}) {
-        state.m_nLinkState = isBack ? LinkState::mapServer : LinkState::relink;
+        state.setLinkState(isBack ? LinkState::mapServer : LinkState::relink);
         MessageBoxReLink::create()->show("relink");
         pass(10.5f);
         EXPECT_TRUE(isOpen("relink"));

@@ -1,15 +1,15 @@
 // Widgets that count, roll, drain and play by themselves.
 #include "base/pictures.h"
 #include "engine/actions.h"
+#include "render/skill_item_node.h"
+#include "widgets/controls/qx_menu.h"
+#include "widgets/controls/qx_multi_hp_progress.h"
+#include "widgets/controls/qx_normal_slider.h"
 #include "widgets/move_acts.h"
-#include "widgets/qx_anim_node.h"
-#include "widgets/qx_base_sprite.h"
-#include "widgets/qx_menu.h"
-#include "widgets/qx_multi_hp_progress.h"
-#include "widgets/qx_normal_slider.h"
-#include "widgets/qx_pic_number.h"
-#include "widgets/qx_slot_machine.h"
-#include "widgets/skill_item_node.h"
+#include "widgets/pictures/qx_anim_node.h"
+#include "widgets/pictures/qx_base_sprite.h"
+#include "widgets/pictures/qx_pic_number.h"
+#include "widgets/pictures/qx_slot_machine.h"
 #include "window.h"
 
 namespace {

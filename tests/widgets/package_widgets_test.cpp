@@ -6,8 +6,8 @@
 #include "support/frames.h"
 #include "support/packages.h"
 #include "support/temporary_folder.h"
-#include "widgets/c_lua_node.h"
-#include "widgets/zv_lua_scale9_sprite.h"
+#include "widgets/pictures/c_lua_node.h"
+#include "widgets/pictures/zv_lua_scale9_sprite.h"
 
 using testing::ElementsAre;
 

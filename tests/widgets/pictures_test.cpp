@@ -3,12 +3,12 @@
 #include "resource/down_load_manager.h"
 #include "resource/ui_sprite_cache_manager.h"
 #include "support/atlases.h"
-#include "widgets/qx_lua_progress.h"
-#include "widgets/qx_lua_scale9_sprite.h"
-#include "widgets/qx_normal_button.h"
-#include "widgets/qx_normal_check_box.h"
-#include "widgets/qx_sprite.h"
-#include "widgets/qx_stretch_scale9_sprite.h"
+#include "widgets/controls/qx_lua_progress.h"
+#include "widgets/controls/qx_normal_button.h"
+#include "widgets/controls/qx_normal_check_box.h"
+#include "widgets/pictures/qx_lua_scale9_sprite.h"
+#include "widgets/pictures/qx_sprite.h"
+#include "widgets/pictures/qx_stretch_scale9_sprite.h"
 #include "window.h"
 
 using engine::Vec2;

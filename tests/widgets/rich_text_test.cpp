@@ -1,14 +1,14 @@
 // Rich texts: how mark-up and link codes are read, where lines and elements lie, and what taps on links do.
-#include "widgets/qx_rich_text.h"
+#include "widgets/texts/qx_rich_text.h"
 
 #include "engine/log.h"
 #include "item/package_manager.h"
 #include "lua/event_manage.h"
-#include "lua/scripts.h"
 #include "map/map_manager.h"
 #include "proto/Game_Other.pb.h"
 #include "role/role_manager.h"
 #include "social/team_mgr.h"
+#include "support/scripts.h"
 
 using engine::Vec2;
 using widgets::RichPicture;
@@ -126,7 +126,7 @@ TEST(LinkCodes, SayWhatALinkShowsAndDoes) {
     // A second code keeps what it doesn't mention, except for the item.
     LinkCode link;
     read(link, "<TouchText;<Equip=1001|77>;Size=30;>");
-    EXPECT_EQ(PackageManager::getInstance().getGoodsInfoTemp(77), link.item.get());
+    EXPECT_EQ(PackageManager::getInstance().getGoodsInfoTemp(77), link.item.data.get());
     EXPECT_EQ(read(link, "<TouchText;LuaValue=v;>"),
               "小瓶红药水 0:30 #FFFFFF 4 152 map 0 0,0 target 1001 (v) //");
     EXPECT_EQ(PackageManager::getInstance().getGoodsInfoTemp(77), nullptr);

@@ -1,10 +1,10 @@
 // Words that nobody shall read, windows over the game, numbers read aloud.
 #include "world/world.h"
 
+#include "config/string_mgr.h"
 #include "support/frames.h"
 #include "support/game_data.h"
 #include "support/stage.h"
-#include "world/string_mgr.h"
 
 TEST(World, WordsAreFoundOnceTheListIsRead) {
     GameData data;

@@ -1,0 +1,14 @@
+// QX_SYS: what the game does for the windows; QX_DATA: what it knows. Each file of this folder offers a
+// field.
+#include "bindings/data/data.h"
+
+#include "bindings/functions.h"
+#include "lua/script.h"
+
+void RegistLuaLumethLogic() {
+    registerMessageFunctions();
+}
+
+void RegistLuaData() {
+    registerItemFunctions();
+}

@@ -1,0 +1,41 @@
+// What a window hears of the game and says to the server's scripts.
+#include "base/text.h"
+#include "bindings/binding.h"
+#include "bindings/data/data.h"
+#include "lua/event_manage.h"
+
+namespace {
+
+void listen(engine::Node& widget, const std::string& event, const std::string& function) {
+    const std::string window = CppLua::getInstance().GetNodeRootInfo(&widget).rootLayerName;
+    if (window.empty() || event.empty() || function.empty()) return;
+    LuaEventManage::getInstance().Register(window, event, function);
+}
+
+bool followValue(engine::Node& widget, int param, int kind) {
+    CppLua& lua = CppLua::getInstance();
+    return lua.BindNodeShowValue(lua.getWindow(&widget), &widget, param, kind);
+}
+
+// File names travel in GBK, the other texts as they are.
+void sendToScript(const std::string& file, const std::string& function, const std::string& parameter,
+                  const std::string& remark) {
+    CppLua::getInstance().SndLuaMessage(0, UTF8ToGBK(file), function, false, false, parameter, remark);
+}
+
+void speakTo(unsigned npcTypeId, unsigned npcId) {
+    CppLua::getInstance().SndLuaNpcMsg(0, npcTypeId, npcId);
+}
+
+constexpr std::initializer_list<LuaEntry> functions = {
+    {"P_EventListener", lua::native<listen>},
+    {"P_BindTextValue", lua::native<followValue>},
+    {"SndLuaMessage", lua::native<sendToScript>},
+    {"SndNpcMessage", lua::native<speakTo>},
+};
+
+}  // namespace
+
+void registerMessageFunctions() {
+    LuaControl::GetInstance()->RegFuncs("QX_SYS", functions);
+}

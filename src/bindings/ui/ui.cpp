@@ -1,0 +1,9 @@
+// QX_UI: windows and widgets. Each file of this folder offers those of one kind.
+#include "bindings/ui/ui.h"
+#include "bindings/functions.h"
+
+void RegistLuaLumethUI() {
+    registerTimerFunctions();
+    registerWindowFunctions();
+    registerItemSlotFunctions();
+}

@@ -1,0 +1,63 @@
+// What texts, links and tips ask of the game above them. The game fills it in at the start
+// ("play/widget_answers.h"); until then it knows nothing and does nothing.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "engine/node.h"
+
+struct ItemDataInfo;
+
+namespace widgets {
+
+// An item that a text shows. Scripts find it by its serial as long as `data` is held.
+struct LinkedItem {
+    std::shared_ptr<ItemDataInfo> data;
+    uint32_t typeId = 0;
+    std::string name;
+};
+
+// A person whom a link leads to.
+struct LinkedNpc {
+    std::string name;
+    std::string mapName;
+    engine::Vec2 cell;
+};
+
+class Game {
+public:
+    virtual ~Game() = default;
+
+    // Items, from what stands in "<Equip=...>". A slot shows one within a rich text; its description opens
+    // through a hidden slot among the children of the link.
+    virtual LinkedItem readItem(const std::string& /*code*/) { return {}; }
+    virtual engine::Node* createSlot(const LinkedItem&) { return engine::Node::create(); }
+    virtual void describeItem(const LinkedItem&, engine::Node& /*link*/) {}
+
+    // The player's own values; 0 outside the world.
+    virtual int64_t getAttribute(int /*id*/) { return 0; }
+    virtual std::pair<int64_t, int64_t> getExperience() { return {}; }  // within the level, and what fills it
+
+    // The frame that a creature's body shows of its attack, from 1; less when it doesn't attack or isn't
+    // seen.
+    virtual int getBodyFrame(int64_t /*roleId*/) { return 0; }
+
+    // Links. Their cells count from the bottom of the map.
+    virtual std::string getMapName(int /*mapId*/) { return ""; }
+    virtual LinkedNpc findNpc(uint32_t /*typeId*/) { return {}; }
+    virtual void goToPlace(int /*mapId*/, const engine::Vec2& /*cell*/) {}
+    virtual void goToNpc(int /*typeId*/, int /*taskId*/) {}
+    virtual void joinTeam(int64_t /*leaderId*/) {}
+
+    // Tips, in the world.
+    virtual void showTipInChat(const std::string& /*text*/) {}
+};
+
+Game& game();
+void setGame(Game& game);  // kept until the process ends
+
+}  // namespace widgets

@@ -1,0 +1,97 @@
+#include "widgets/pictures/qx_ui_sprite.h"
+
+#include "engine/actions.h"
+#include "resource/sound_mgr.h"
+
+using engine::Size;
+using engine::Vec2;
+
+QXUISprite::QXUISprite() : WidgetTouches(this, this, 99) {}
+
+QXUISprite* QXUISprite::create(const std::string& id, const Size& size) {
+    QXUISprite* sprite = create();
+    sprite->loadPIR(id, size);
+    return sprite;
+}
+
+void QXUISprite::loadPIR(const std::string& id, const Size& size) {
+    if (id.size() < 6) return;
+    if (size != Size()) m_wantedSize = size;
+    const Size listed = AtlasPicture::sizeOf(id);
+    if (listed.width > 0) {
+        m_naturalSize = listed;
+        setUserData(&m_naturalSize);
+        setContentSize(listed);
+    }
+    m_picture.load(id, {this, &QXUISprite::InitFrame});
+}
+
+void QXUISprite::InitFrame(bool late) {
+    engine::Frame* frame = m_picture.getFrame();
+    if (!frame) return;
+    const Vec2 anchor = getAnchorPoint();
+    setFrame(frame);
+    setAnchorPoint(anchor);
+    m_isShown = true;
+    m_naturalSize = getContentSize();
+    fitSize();
+    if (late && m_hasWindowPosition && getParent()) {
+        setPosition(m_windowPosition.x + anchor.x * m_naturalSize.width,
+                    getParent()->getContentSize().height - m_windowPosition.y -
+                        (1 - anchor.y) * m_naturalSize.height);
+    }
+    m_hasWindowPosition = false;
+}
+
+void QXUISprite::setSize(const Size& size) {
+    m_wantedSize = {std::max(size.width, 1.f), std::max(size.height, 1.f)};
+    if (m_isShown) fitSize();
+}
+
+void QXUISprite::fitSize() {
+    if (m_wantedSize == Size() || m_naturalSize.width <= 0 || m_naturalSize.height <= 0) return;
+    m_baseScale = {m_wantedSize.width / m_naturalSize.width, m_wantedSize.height / m_naturalSize.height};
+    m_wantedSize = {};
+    setScale(m_baseScale.x, m_baseScale.y);
+}
+
+void QXUISprite::setClipRect(const engine::Rect& part) {
+    engine::Frame* frame = GetPIRPic(getPicName());
+    if (!frame) return;
+    const Vec2 anchor = getAnchorPoint();
+    setFrame(frame->mask(part));
+    setAnchorPoint(anchor);
+}
+
+// Colours that were turned don't come back with the others.
+void QXUISprite::setGray(bool gray) {
+    if (gray == isGray()) return;
+    if (gray) {
+        InitGray();
+    } else {
+        InitNormal();
+    }
+}
+
+void QXUISprite::SetWindowsPos(bool on, const Vec2& position) {
+    m_hasWindowPosition = on;
+    m_windowPosition = position;
+}
+
+void QXUISprite::onPressed() {
+    callLua(m_touchBeginLua);
+    if (m_growsPressed) scaleTo(m_baseScale + Vec2(m_pressedScale, m_pressedScale));
+}
+
+void QXUISprite::onReleased() {
+    if (m_growsPressed) scaleTo(m_baseScale);
+}
+
+void QXUISprite::onTapped() {
+    CSoundMgr::getHinstance().playSoundEffect(m_sound);
+}
+
+void QXUISprite::scaleTo(const Vec2& scale) {
+    stopAllActions();
+    runAction(engine::ScaleTo::create(0.05f, scale.x, scale.y));
+}

@@ -1,0 +1,14 @@
+// What lies over what among the children of a scene.
+#pragma once
+
+namespace SceneOrder {
+
+enum Order : int {
+    highestWindow = 5000,  // the windows of the scripts count up from 1
+    toolTip = 10004,
+    dialog = 19996,
+    relinkProgress = 19997,
+    linkDialog = 19998,  // about a lost connection
+};
+
+}  // namespace SceneOrder

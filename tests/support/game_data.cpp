@@ -1,0 +1,15 @@
+#include "support/game_data.h"
+
+#include <cstdlib>
+
+#include "app/introductions.h"
+#include "support/places.h"
+
+GameData::GameData() {
+    engine::Files& files = engine::Files::getInstance();
+    files.setWritablePath(m_folder.path());
+    files.setPackagedPath(sourceFolder() + "/sandbox/data");
+    files.addSearchPath(m_folder.path(), true);
+    app::introduce();
+    if (!TextLoader::LoadAllTable()) std::abort();
+}
