@@ -60,7 +60,7 @@ void ClientUpdate::update(float seconds) {
     ClientState& state = ClientState::getInstance();
     c_tcp_client& client = *c_tcp_client::getSingleton();
     const bool inWorld = state.m_nGameState == GameState::world;
-    if (!World::getInstance().m_bInMapChange) {
+    if (!ClientState::getInstance().m_bMapChanging) {
         client.step(inWorld ? seconds : 0);  // silence is a fault of the server in the world only
         CZPKDataMgr::hInstance().update(seconds);
         ResoursLoadMgr::getInstance().update(seconds);

@@ -1,62 +1,10 @@
 #include "config/string_mgr.h"
 
-#include <vector>
+#include <utility>
 
 #include "base/settings.h"
+#include "base/text.h"
 #include "config/tables.h"
-
-namespace {
-
-using Words = std::vector<const char*>;
-
-// 1 to 9999.
-void readGroup(int group, Words& words) {
-    static constexpr const char* digits[] = {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九"};
-    static constexpr struct {
-        int value;
-        const char* word;
-    } units[] = {{1000, "千"}, {100, "百"}, {10, "十"}, {1, nullptr}};
-
-    bool started = false, skipped = false;
-    for (const auto& unit : units) {
-        int digit = group / unit.value % 10;
-        if (digit == 0) {
-            skipped = started;
-            continue;
-        }
-        if (skipped) words.push_back(digits[0]);
-        bool isTen = unit.value == 10 && digit == 1 && !started;  // 15 is "ten five"
-        if (!isTen) words.push_back(digits[digit]);
-        if (unit.word) words.push_back(unit.word);
-        started = true;
-        skipped = false;
-    }
-}
-
-// Four digits at a time; a zero is heard where a group ends or starts with one.
-void readNumber(int64_t value, Words& words) {
-    constexpr int64_t tenThousand = 10000, hundredMillion = tenThousand * tenThousand;
-    int64_t high = value / hundredMillion;
-    if (high > 0) {
-        readNumber(high, words);
-        words.push_back("亿");
-    }
-    bool zero = high > 0 && high % 10 == 0;
-    auto read = [&](int group, const char* unit) {
-        if (group == 0) {
-            zero = !words.empty();
-            return;
-        }
-        if (!words.empty() && (zero || group < 1000)) words.push_back("零");
-        readGroup(group, words);
-        if (unit) words.push_back(unit);
-        zero = group % 10 == 0;
-    };
-    read(value / tenThousand % tenThousand, "万");
-    read(value % tenThousand, nullptr);
-}
-
-}  // namespace
 
 StringMgr& StringMgr::getInstance() {
     static auto* instance = new StringMgr;
@@ -68,17 +16,60 @@ std::string StringMgr::getString(int id) const {
     return row ? row->str : "";
 }
 
-std::string StringMgr::GetNumReadWord(int64_t value, bool breaks) const {
-    if (value < 0) return "";
-    if (value == 0) return "零";
-    Words words;
-    readNumber(value, words);
+std::string StringMgr::GetNumWord(int digit) const {
+    static constexpr const char* words[] = {"零", "一", "二", "三", "四", "五", "六", "七", "八", "九"};
+    return digit >= 0 && digit <= 9 ? words[digit] : "";
+}
+
+std::string StringMgr::GetForNumRead(int group, bool& endsWithZero, bool vertical) const {
+    static constexpr std::pair<int, const char*> units[] = {
+        {1000, "千"}, {100, "百"}, {10, "十"}, {1, nullptr}};
+    const std::string gap = vertical ? "\n" : "";
     std::string text;
-    for (const char* word : words) {
-        if (breaks && !text.empty()) text += '\n';
-        text += word;
+    endsWithZero = false;
+    for (const auto& [value, unit] : units) {
+        const int digit = group / value % 10;
+        if (digit == 0) {
+            endsWithZero = !text.empty();
+            continue;
+        }
+        if (std::exchange(endsWithZero, false)) text += GetNumWord(0) + gap;
+        const bool isTeen = value == 10 && digit == 1 && text.empty();  // 15 is "ten five"
+        if (!isTeen) text += GetNumWord(digit) + (unit ? gap : "");
+        if (unit) text += unit + gap;
     }
     return text;
+}
+
+// Four digits at a time. A zero is heard between two groups where one ends or the next starts with one.
+std::string StringMgr::GetNumReadWord(int64_t value, bool vertical) const {
+    if (value < 0) return "";
+    if (value == 0) return GetNumWord(0);
+    constexpr int64_t tenThousand = 10000, hundredMillion = tenThousand * tenThousand;
+    const std::string gap = vertical ? "\n" : "";
+    std::string text;
+    bool zeroBefore = false;
+    auto readGroup = [&](int group) {
+        if (group == 0) {
+            zeroBefore = true;
+            return false;
+        }
+        if (!text.empty() && (zeroBefore || group < 1000)) text += GetNumWord(0) + gap;
+        text += GetForNumRead(group, zeroBefore, vertical);
+        return true;
+    };
+    for (int64_t unit = hundredMillion * hundredMillion; unit >= 1; unit /= hundredMillion) {
+        const int64_t eightDigits = value / unit % hundredMillion;
+        if (readGroup(eightDigits / tenThousand)) text += gap + "万" + gap;
+        const bool hasLowGroup = readGroup(eightDigits % tenThousand);
+        if (unit > 1 && !text.empty()) text += (hasLowGroup ? gap : "") + "亿" + gap;
+    }
+    return text;
+}
+
+void StringMgr::setTip(const std::string& text) {
+    m_tip = text;
+    replace_str(m_tip, "/", "\n");
 }
 
 void StringMgr::saveOaid(const char* id) {

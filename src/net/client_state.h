@@ -29,6 +29,11 @@ public:
     bool m_bLinkNotice = false;   // the player is told of a lost connection
     bool m_bBackToLogin = false;  // the driver is to go back to the login screen
 
+    // In the world.
+    bool m_bMapChanging = false;  // the steps to another map are under way: the server's messages wait
+    bool m_bServerCheck = false;  // this map's server compares clocks with the client
+    int m_nNoMsgShowCD = 3;       // seconds after entering in which changes of money aren't announced
+
     // What the connection is for. Every change is logged.
     LinkState getLinkState() const { return m_nLinkState; }
     void setLinkState(LinkState state);

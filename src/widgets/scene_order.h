@@ -4,6 +4,7 @@
 namespace SceneOrder {
 
 enum Order : int {
+    version = 0,
     highestWindow = 5000,  // the windows of the scripts count up from 1
     toolTip = 10004,
     dialog = 19996,

@@ -45,12 +45,12 @@ void World::InitUI() {
     }
     script.CallFunc("LoadAllLua", "");
     script.CallFunc("LoadGameLogicSetFun", "");
-    m_scriptsReady = true;
+    widgets::Windows::getInstance().setReady(true);
     CppLua::getInstance().DoSaveLuaMsg();
 }
 
 void World::close() {
-    m_scriptsReady = false;
+    widgets::Windows::getInstance().setReady(false);
     Relink::getInstance().stop();
     m_handlers.stop();
     widgets::Windows::getInstance().removeAll();
@@ -84,32 +84,18 @@ void World::RelinkDeleteAllData() {
     RoleManager::getInstance().clearAllRemote();
 }
 
-// The file is "head|word|word...".
 void World::doReadKeyWords() {
-    auto words = std::make_shared<std::vector<std::string>>();
-    auto read = [words] {
-        SplitString(engine::Files::getInstance().readText("gamekey.txt"), *words, "|");
-        if (!words->empty()) words->erase(words->begin());
-    };
-    auto take = [this, words] {
-        FilterMgr::getInstance().add(*words);
-        m_wordsRead = true;
-    };
-    engine::TaskPool::getInstance().run(engine::TaskPool::Kind::other, read, take);
+    engine::TaskPool::getInstance().run(
+        engine::TaskPool::Kind::other, [] { FilterMgr::getInstance().ReadKeyWords(); },
+        [this] { m_wordsRead = true; });
 }
 
 void World::ReadBannedWordXml() {
-    std::vector<std::string> words;
-    for (const auto& row : ConfigTable::BannedWordConfig::s_kInstance.rows()) words.push_back(row.Word);
-    FilterMgr::getInstance().add(words);
+    FilterMgr::getInstance().ReadBannedWordXml();
 }
 
 bool World::FilterText(std::string& text) const {
-    if (text.empty()) return false;
-    if (!FilterMgr::getInstance().hasWords()) return true;
-    std::string before = text;
-    FilterMgr::getInstance().filter(text);
-    return text != before;
+    return FilterMgr::getInstance().FilterText(text);
 }
 
 void World::DoTest(int) {

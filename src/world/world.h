@@ -18,9 +18,11 @@ public:
     // Life: opened when the role's first state has come, closed when the game has left the world.
     void open();
     void close();
-    void update(float seconds);                               // every frame
-    bool IsInitLuaLayerOK() const { return m_scriptsReady; }  // the windows of the scripts can be used
-    bool m_bInMapChange = false;  // the steps to another map are under way: the server's messages wait
+    void update(float seconds);  // every frame
+    bool IsInitLuaLayerOK() const { return widgets::Windows::getInstance().areReady(); }
+    void returnToSelectRole();
+    void SendRoleInitState(int block);
+    void ShowVersion(bool shown) { widgets::Windows::getInstance().showVersion(shown); }
 
     // Coming back after a lost connection: the server sends everything again.
     void InitData();
@@ -57,7 +59,6 @@ private:
     void onSystemInput(const game::SIS_system_input_wnd& question);
 
     net::Handlers m_handlers;
-    bool m_scriptsReady = false;
     bool m_wordsRead = false;
     std::string m_loginPicture;
 };

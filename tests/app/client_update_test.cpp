@@ -79,10 +79,10 @@ TEST_F(Driver, TakesTheWorldDownOnceTheNextScreenStands) {
 
 TEST_F(Driver, KeepsMessagesForTheNewMapWhileItChanges) {
     World::getInstance().open();
-    World::getInstance().m_bInMapChange = true;
+    ClientState::getInstance().m_bMapChanging = true;
     server.sendBytes(sandbox::GameServer::frame(ID_COMMAND_WORD_RoleHpChange, ""));
     EXPECT_FALSE(program.until([&] { return messages > 0; }, 0.3));
-    World::getInstance().m_bInMapChange = false;
+    ClientState::getInstance().m_bMapChanging = false;
     EXPECT_TRUE(program.until([&] { return messages > 0; }));
 }
 

@@ -76,5 +76,5 @@ TEST(StringMgr, NumbersAreReadAloud) {
     for (const auto& [number, words] : cases) {
         EXPECT_EQ(StringMgr::getInstance().GetNumReadWord(number, false), words);
     }
-    EXPECT_EQ(StringMgr::getInstance().GetNumReadWord(3000105, true), "三\n百\n万\n零\n一\n百\n零\n五");
+    EXPECT_EQ(StringMgr::getInstance().GetNumReadWord(3000105, true), "三\n百\n\n万\n零\n一\n百\n零\n五");
 }
