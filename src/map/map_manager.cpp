@@ -1,6 +1,12 @@
 #include "map/map_manager.h"
 
+#include "config/tables.h"
+#include "map/map_manager_state.h"
 #include "widgets/touch_finger.h"
+
+static bool dark;
+
+MapManager::MapManager() = default;
 
 MapManager& MapManager::getInstance() {
     static auto* instance = new MapManager;
@@ -22,13 +28,21 @@ const ConfigTable::MapBaseXML* MapManager::GetMapBoxSize(const std::string& copy
 }
 
 engine::Vec2 MapManager::getMapForTitle(const ZVMapPoint& cell) const {
-    return {m_cellSize.width * (cell.x + 0.5f), m_cellSize.height * (cell.y + 0.5f)};
+    return {60 * (cell.x + 0.5f), 40 * (cell.y + 0.5f)};
 }
 
 void MapManager::ShowFingerTouchEffect(bool show) {
     widgets::showTouchFinger(show);
 }
 
-void MapManager::ShowDark(bool dark, int value) {
-    m_darkness = dark ? value : 0;
+void MapManager::ShowDark(bool show, int) {
+    dark = show;
+}
+
+bool MapManager::IsDark() const {
+    return dark;
+}
+
+void MapManager::changeMap(unsigned int id) {
+    m_mapId = id;
 }

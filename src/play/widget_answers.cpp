@@ -1,6 +1,7 @@
 #include "play/widget_answers.h"
 
 #include "base/chat_channel.h"
+#include "config/tables.h"
 #include "item/package_manager.h"
 #include "item/qx_item_node.h"
 #include "lua/event_manage.h"

@@ -1,5 +1,6 @@
 #include "map/map_manager.h"
 
+#include "config/tables.h"
 #include "support/game_data.h"
 
 TEST(MapManager, MapsHaveNamesAndShareFiles) {

@@ -1,0 +1,3 @@
+#pragma once
+#include "map/map_manager.h"
+struct MapManager::State {};
