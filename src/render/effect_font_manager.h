@@ -1,0 +1,63 @@
+// The numbers that jump out of a creature when its life or magic changes, and the words for a dodged and an
+// absorbed hit. Numbers for one place take turns, so that each can be read.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/geometry.h"
+
+namespace engine {
+class Action;
+}
+
+// The kinds of numbers. The look of those above `heal` comes from the scripts.
+namespace HpChangeKind {
+enum : int8_t { none = -1, hit = 0, critical = 1, heal = 2, manaGain = 10, manaLoss = 11 };
+}
+
+class EffectFontManager {
+public:
+    // The look of one kind.
+    struct HPChangeInfo {
+        int64_t picBaseId = 0;  // picture of the digit 0; the other digits and the sign follow it
+        int spacing = 0;
+        engine::Vec2 offset;  // x: distance from the creature; y: height of gains
+        engine::Vec2 moveBy;
+        std::string wordPic;  // in front of the number
+        engine::Vec2 wordShift;
+        std::string name;  // the server's word for this kind of damage
+        std::string pointPic, tenThousandPic, hundredMillionPic;
+    };
+
+    static EffectFontManager& getInstance();
+
+    // On entering the world and on every map: takes back what is flying, and sets the three built-in looks.
+    void initLabelCache();
+    void RetrieveAllShoot();  // drops the numbers that wait
+    void UpdateHP(float);     // every frame
+
+    // Looks.
+    void SetCustomHPChange(int8_t kind, const HPChangeInfo& look) { m_presets[kind] = look; }
+    int FindOutActiveChangeType(const std::string& name) const;  // the kind, or -1
+    void SetUsePoint(bool use) { m_usePoint = use; }             // 12345 as "1.2万"
+    void SetShootCD(int updates);
+
+    // Shows a number now, or when it is its turn. Losses are thrown out in the direction; without digits only
+    // the word of the kind shows.
+    void AddHpChange(int64_t value, int8_t kind, bool critical, const engine::Vec2& point, float layer,
+                     int direction, bool onSelf, bool onPlayer, bool showDigits);
+    // At once. Answers the size of the number.
+    engine::Size hpChangeEffectEx(int64_t value, int8_t kind, const engine::Vec2& point, float layer,
+                                  int direction, bool onSelf, bool onPlayer, bool showDigits);
+    void missEffect(const engine::Vec2& point, float layer, int64_t roleId);
+    void InvincibleEffect(const engine::Vec2& point, float layer, int64_t roleId);
+
+private:
+    EffectFontManager() = default;
+
+    std::map<int8_t, HPChangeInfo> m_presets;
+    bool m_usePoint = false;
+};
