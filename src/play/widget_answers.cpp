@@ -1,6 +1,5 @@
 #include "play/widget_answers.h"
 
-#include "base/chat_channel.h"
 #include "config/tables.h"
 #include "item/package_manager.h"
 #include "item/qx_item_node.h"
@@ -93,7 +92,7 @@ void WidgetAnswers::goToNpc(int typeId, int taskId) {
 
 void WidgetAnswers::joinTeam(int64_t leaderId) {
     TeamMgr& team = TeamMgr::getInstance();
-    if (team.m_dwTeamID != 0) {
+    if (team.getTeamId() != 0) {
         raiseLuaEvent(LuaEvent::CHATFRAME_OTHERINFO, "%s%s%i", "YouHadTeam", "", 0);
     } else {
         team.ApplyJoinTeam(leaderId);
@@ -103,5 +102,11 @@ void WidgetAnswers::joinTeam(int64_t leaderId) {
 // Tips.
 
 void WidgetAnswers::showTipInChat(const std::string& text) {
-    ChatMgr::getInstance().DoLuaAddTempMsg(text, {214, 193, 155}, {255, 0, 0}, 2, SEND_CHANNEL_SYSTEM);
+    ChatMgr::getInstance().addTipLine(text);
+}
+
+// Windows.
+
+void WidgetAnswers::onWindowDeleted(QXLayer* window) {
+    ChatMgr::getInstance().DelWndRecordFrame(window);
 }

@@ -20,4 +20,5 @@ public:
     void joinTeam(int64_t leaderId) override;
 
     void showTipInChat(const std::string& text) override;
+    void onWindowDeleted(QXLayer* window) override;
 };

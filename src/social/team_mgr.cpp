@@ -15,3 +15,15 @@ void TeamMgr::ApplyJoinTeam(int64_t leaderId) {
     request.set_dw_applyid(leaderId);
     net::send(ID_COMMAND_Team_C_ApplyJoin, request);
 }
+
+void TeamMgr::Init_Signal() {
+    m_entryHandlers.start(this, {{ID_COMMAND_Team_SetInfo, &TeamMgr::onSetTeamInfo}});
+}
+
+void TeamMgr::onSetTeamInfo(const SIS_Team_SetInfo& message) {
+    m_dwTeamID = static_cast<uint32_t>(message.dw_teamid());
+}
+
+void TeamMgr::initialTeamInfo() {
+    m_dwTeamID = 0;
+}

@@ -5,6 +5,7 @@
 #include "net/client_state.h"
 #include "net/tcp_client.h"
 #include "proto/Game_Other.pb.h"
+#include "widgets/game.h"
 #include "widgets/qx_layer.h"
 #include "widgets/windows.h"
 
@@ -225,6 +226,7 @@ void CppLua::DelLayerNode(int id) {
     auto found = m_mapLayerData.find(id);
     if (found == m_mapLayerData.end()) return;
     QXLayer* window = found->second;
+    widgets::game().onWindowDeleted(window);
     UnRegistTimeWithLayer(window);
     std::erase_if(m_vecAddTimeEvent, [&](const sTimeFucEvent& timer) { return timer.pLayer == window; });
     auto skill = std::find(m_vecSkillLayer.begin(), m_vecSkillLayer.end(), window);

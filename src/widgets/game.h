@@ -10,6 +10,7 @@
 
 #include "engine/node.h"
 
+class QXLayer;
 struct ItemDataInfo;
 
 namespace widgets {
@@ -55,6 +56,9 @@ public:
 
     // Tips, in the world.
     virtual void showTipInChat(const std::string& /*text*/) {}
+
+    // A window is gone: whoever has bound it lets go.
+    virtual void onWindowDeleted(QXLayer*) {}
 };
 
 Game& game();

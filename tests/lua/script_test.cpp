@@ -33,7 +33,7 @@ TEST_F(Scripts, ACallAnswersAnIntegerAndLeavesNothingBehind) {
     const int height = lua_gettop(script.GetLuaState());
     for (const auto& [function, result] : cases) EXPECT_EQ(script.CallFunc(function, ""), result) << function;
     EXPECT_EQ(lua_gettop(script.GetLuaState()), height);
-    EXPECT_EQ(ChatMgr::getInstance().getTempMsgs().size(), 0u) << "a missing function isn't worth a word";
+    EXPECT_EQ(ChatMgr::getInstance().getWaitingLines().size(), 0u) << "a missing function isn't worth a word";
 }
 
 // None of them reaches further than its own call.
@@ -62,7 +62,7 @@ TEST_F(Scripts, AFailureIsShownAndTheGameGoesOn) {
     EXPECT_EQ(script.CallFunc("T.missing", ""), -1) << "the search for the function fails";
     run("getmetatable(newproxy(true)).__gc = function() error('no end') end");
     EXPECT_EQ(script.CallFunc("unknown", ""), -1) << "as does the end of what it left behind";
-    EXPECT_THAT(ChatMgr::getInstance().getTempMsgs().back().text, testing::HasSubstr("no such field"));
+    EXPECT_THAT(ChatMgr::getInstance().getWaitingLines().back().text, testing::HasSubstr("no such field"));
     EXPECT_EQ(heard(), "called from a coroutine");
     EXPECT_THAT(
         engine::Files::getInstance().readText(engine::Files::getInstance().getWritablePath() + "LogOut.txt"),

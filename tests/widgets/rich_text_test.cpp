@@ -6,6 +6,7 @@
 #include "lua/event_manage.h"
 #include "map/map_manager.h"
 #include "proto/Game_Other.pb.h"
+#include "proto/Game_Team.pb.h"
 #include "role/role_manager.h"
 #include "social/team_mgr.h"
 #include "support/scripts.h"
@@ -341,10 +342,15 @@ TEST_F(Links, DoWhatTheirCodesSay) {
                   message.str_remark(),
               "npc.lua talk 1 5#6");
 
-    TeamMgr::getInstance().m_dwTeamID = 3;
+    TeamMgr& team = TeamMgr::getInstance();
+    team.Init_Signal();
+    SIS_Team_SetInfo info;
+    info.set_dw_teamid(3);
+    server.send(ID_COMMAND_Team_SetInfo, info);
+    ASSERT_TRUE(until([&] { return team.getTeamId() != 0; }));
     tap("<TouchText;Name=link;Size=20;Type=7;LeaderID=9;>");
     EXPECT_EQ(heard(), "YouHadTeam  0");
-    TeamMgr::getInstance().m_dwTeamID = 0;
+    team.initialTeamInfo();
     tap("<TouchText;Name=link;Size=20;Type=7;LeaderID=9;>");
     EXPECT_EQ(heard(), "");
 }

@@ -1,0 +1,16 @@
+// Makes what another player wrote safe to show, also within mark-up: broken and control characters go, "<"
+// and ">" become their wide twins, and what is longer than anybody can type is cut.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace base {
+
+// A name, which may stand inside a link: it has no ";" either.
+std::string plainName(std::string_view name);
+
+// A longer text, such as a letter or a guild's board. It keeps its line breaks.
+std::string plainText(std::string_view text, size_t mostCharacters = 1000);
+
+}  // namespace base
