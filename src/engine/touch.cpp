@@ -134,12 +134,13 @@ void Input::deliverToAll(const Callbacks& callbacks, const Touch& touch) {
     });
 }
 
-void Input::forKeyListeners(Callback<void(Key)> KeyListener::*callback, Key key) {
+template <class Member, class Event>
+void Input::forKeyListeners(Member KeyListener::*callback, const Event& event) {
     visitNodes([&](Node& node) {
         if (node.m_listeners->key.empty()) return true;
         Ref<Node> held(&node);
         for (const auto& listener : std::vector(node.m_listeners->key)) {
-            if (node.hasListener(listener)) (listener->*callback)(key);
+            if (node.hasListener(listener)) (listener->*callback)(event);
         }
         return true;
     });
@@ -153,6 +154,10 @@ void Input::keyPressed(Key key) {
 void Input::keyReleased(Key key) {
     if (m_typedKey == key && key != Key::none) return;
     forKeyListeners(&KeyListener::released, key);
+}
+
+void Input::keyStruck(const KeyStroke& stroke) {
+    if (!m_textReceiver) forKeyListeners(&KeyListener::struck, stroke);
 }
 
 void Input::setTextReceiver(TextReceiver* receiver) {

@@ -50,6 +50,12 @@ public:
 
 enum class Key { none, back, enter, backspace, remove, left, right, up, down, home, end, other };
 
+// A key that bears a character (the one it gives without any modifier), and what was held down with it.
+struct KeyStroke {
+    char character = 0;
+    bool shift = false, control = false, alt = false;
+};
+
 class KeyListener : public Object {
 public:
     static KeyListener* create() { return make<KeyListener>(); }
@@ -57,6 +63,7 @@ public:
 
     Callback<void(Key)> pressed;
     Callback<void(Key)> released;
+    Callback<void(const KeyStroke&)> struck;  // not while a text is being typed
 };
 
 // Hands touches and keys to the listeners. Listeners belong to nodes (Node::addTouchListener and its like)
@@ -75,6 +82,7 @@ public:
 
     void keyPressed(Key key);
     void keyReleased(Key key);
+    void keyStruck(const KeyStroke& stroke);
 
     // The typed text and its keys go to the one receiver that asked for them last; null ends the typing.
     struct TextReceiver {
@@ -111,7 +119,8 @@ private:
     void offer(const Touch& touch);
     void deliver(int id, const Callbacks& callbacks, bool last);
     void deliverToAll(const Callbacks& callbacks, const Touch& touch);
-    void forKeyListeners(Callback<void(Key)> KeyListener::*callback, Key key);
+    template <class Member, class Event>
+    void forKeyListeners(Member KeyListener::*callback, const Event& event);
     // Calls visit(node) for each listening node, frontmost first, until it answers false. Nodes may come and
     // go meanwhile; new ones aren't visited.
     template <class Visit>

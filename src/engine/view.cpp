@@ -136,6 +136,15 @@ static Key keyFor(SDL_Keycode code) {
     }
 }
 
+static void pressKey(const SDL_KeyboardEvent& event) {
+    Input& input = Input::getInstance();
+    const SDL_Keycode code = event.keysym.sym;
+    input.keyPressed(keyFor(code));
+    if (event.repeat || code < ' ' || code > '~') return;
+    auto isHeld = [&](int modifier) { return (event.keysym.mod & modifier) != 0; };
+    input.keyStruck({static_cast<char>(code), isHeld(KMOD_SHIFT), isHeld(KMOD_CTRL), isHeld(KMOD_ALT)});
+}
+
 void View::pollEvents() {
     if (!m_window) return;
     Input& input = Input::getInstance();
@@ -184,7 +193,7 @@ void View::pollEvents() {
                     input.touchEnded(0, toDesign(event.button.x, event.button.y));
                 break;
             case SDL_KEYDOWN:
-                input.keyPressed(keyFor(event.key.keysym.sym));
+                pressKey(event.key);
                 break;
             case SDL_KEYUP:
                 input.keyReleased(keyFor(event.key.keysym.sym));
