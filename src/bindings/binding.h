@@ -104,8 +104,7 @@ enum class Origin {
 
 namespace bindings {
 
-// A node's size; for one without any, the size that it keeps as its user data.
-engine::Size sizeOf(const engine::Node& node);
+using widgets::sizeOf;
 
 // Places a widget that has its size and anchor already, on whole points.
 void place(engine::Node& widget, const engine::Node& parent, Origin origin, int x, int y);

@@ -5,7 +5,11 @@
 #include "widgets/controls/qx_normal_button.h"
 #include "widgets/controls/qx_normal_check_box.h"
 #include "widgets/controls/qx_normal_slider.h"
+#include "widgets/controls/qx_radio_button.h"
 #include "widgets/cpp_lua.h"
+#include "widgets/lists/qx_scroll_frame.h"
+#include "widgets/lists/qx_tab_frame_ui.h"
+#include "widgets/lists/qx_tree_frame.h"
 #include "widgets/pictures/qx_anim_node.h"
 #include "widgets/pictures/qx_lua_scale9_sprite.h"
 #include "widgets/pictures/qx_ui_sprite.h"
@@ -62,6 +66,16 @@ constexpr Binding bindings[] = {
     on<QXNormalSlider, &QXNormalSlider::SetLuaChangeEvent>(valueChange),
     on<QXMenu, &QXMenu::SetClickLua>(tap),
     on<QXMenu, &QXMenu::SetHideEventLua>(hide),
+    on<QXScrollFrame, &QXScrollFrame::setSingleClickLuaEvent>(tap),
+    on<QXScrollFrame, &QXScrollFrame::setDoubleClickLuaEvent>(doubleTap),
+    on<QXScrollFrame, &QXScrollFrame::setEmptyClickEvent>(emptyTap),
+    on<QXScrollFrame, &QXScrollFrame::setTouchOutsideEvent>(outside),
+    on<QXTabFrameUI, &QXTabFrameUI::setPageChangeLua>(tap),
+    on<QXRadioButtonGroup, &QXRadioButtonGroup::SetLua>(tap),
+    on<QXTreeFrame, &QXTreeFrame::setSingleClickLuaEvent>(tap),
+    on<QXTreeFrame, &QXTreeFrame::setDoubleClickLuaEvent>(doubleTap),
+    on<QXTreeFrame, &QXTreeFrame::setTouchOutsideEvent>(outside),
+    // QXSkillSetNode's functions for taps come here.
 };
 
 }  // namespace

@@ -54,6 +54,13 @@ public:
     virtual void goToNpc(int /*typeId*/, int /*taskId*/) {}
     virtual void joinTeam(int64_t /*leaderId*/) {}
 
+    // What some buttons do by themselves.
+    virtual void useBagItem(int64_t /*serial*/) {}
+    virtual void useBagItemOfType(int /*typeId*/, uint32_t /*otherTypeId*/) {}
+    virtual void dropBagItem(int64_t /*serial*/) {}
+    virtual void buyMallProduct() {}
+    virtual void pickUpItems() {}
+
     // Tips, in the world.
     virtual void showTipInChat(const std::string& /*text*/) {}
 

@@ -1,8 +1,6 @@
 #include "widgets/qx_layer.h"
 
-#include "base/text.h"
 #include "engine/actions.h"
-#include "engine/view.h"
 #include "lua/script.h"
 #include "widgets/cpp_lua.h"
 #include "widgets/touch_finger.h"
@@ -53,32 +51,35 @@ void QXLayer::playFlash(float from, float to, const engine::Callback<void()>& en
     m_flashPlays = true;
     target->setScale(from);
     target->stopAllActions();
-    target->runAction(engine::Sequence::create(
-        {engine::Show::create(), engine::ScaleTo::create(flashSeconds, to), engine::Call::create(end)}));
+    std::vector<engine::Action*> steps{engine::ScaleTo::create(flashSeconds, to), engine::Call::create(end)};
+    if (to > from) steps.insert(steps.begin(), engine::Show::create());
+    target->runAction(engine::Sequence::create(steps));
 }
 
 void QXLayer::FlashOpen() {
     m_open = true;
     setVisible(true);
-    if (m_openFlash && m_mainFrame) return playFlash(smallScale, 1, [this] { m_flashPlays = false; });
+    if (m_openFlash && m_mainFrame) return playFlash(smallScale, 1, {this, &QXLayer::FlashOpenOver});
     if (m_mainFrame) m_mainFrame->setScale(1);
     m_flashPlays = false;
 }
 
 void QXLayer::FlashHide() {
-    auto hide = [this] {
-        m_flashPlays = false;
-        setVisible(false);
-    };
     m_open = false;
-    if (m_openFlash && m_mainFrame) return playFlash(1, smallScale, hide);
-    hide();
+    if (m_openFlash && m_mainFrame) return playFlash(1, smallScale, {this, &QXLayer::FlashHideOver});
+    FlashHideOver();
+}
+
+void QXLayer::FlashHideOver() {
+    m_flashPlays = false;
+    setVisible(false);
 }
 
 void QXLayer::TrueClose() {
     m_open = false;
     m_flashPlays = true;
     if (!m_openFlash) return CloseLayer();
+    setScale(1);
     playFlash(1, smallScale, {this, &QXLayer::CloseLayer});
 }
 
@@ -89,32 +90,48 @@ void QXLayer::CloseLayer() {
         CppLua::getInstance().ClearNodeValueType(this);
         CppLua::getInstance().DelLayerNode(getRootLayerID());
         removeFromParent();
-    } else {
+    } else if (getParent()) {  // else it is closed already, and its name may be a newer window's
         widgets::Windows::getInstance().remove(m_name);
     }
 }
 
 // Touches.
 
+void QXLayer::AddTouchNode(engine::Node* widget) {
+    std::erase_if(m_touchNodes, [](const WidgetPointer& node) { return !node.get(); });
+    m_touchNodes.emplace_back(widget);
+}
+
+std::vector<engine::Node*> QXLayer::getTouchNodeVec() const {
+    std::vector<engine::Node*> nodes;
+    for (const WidgetPointer& node : m_touchNodes) {
+        if (CppLua::getInstance().GetNodeType(node.get()) != ENT_NONE) nodes.push_back(node.get());
+    }
+    return nodes;
+}
+
+bool QXLayer::IsMouseIn(const engine::Node* node, const engine::Touch& touch) {
+    return isHit(node, touch.location);
+}
+
 bool QXLayer::IsMouseInWndWithPos(const engine::Vec2& point) const {
     return isHit(m_mainFrame, point);
 }
 
-bool QXLayer::isInside(const engine::Vec2& point) const {
-    if (isHit(m_mainFrame, point)) return true;
-    return std::any_of(m_touchNodes.begin(), m_touchNodes.end(), [&](const engine::Node* node) {
-        return CppLua::getInstance().GetNodeType(node) != ENT_NONE && isHit(node, point);  // it may be gone
-    });
+bool QXLayer::isInside(const engine::Touch& touch) const {
+    if (IsMouseIn(m_mainFrame, touch)) return true;
+    const std::vector<engine::Node*> nodes = getTouchNodeVec();
+    return std::any_of(nodes.begin(), nodes.end(), [&](const auto* node) { return IsMouseIn(node, touch); });
 }
 
 bool QXLayer::onTouchBegan(const engine::Touch& touch) {
-    m_callsOutside = false;
-    if (!isVisible()) return false;
+    m_callsOutside = m_beganOutside = false;
+    if (!isShown()) return false;
     if (!CppLua::getInstance().GetUsedLayer(m_name))
         return true;  // forgotten: the end of the touch closes it
     if (!m_mainFrame || !m_mainFrame->isVisible() || m_touchThrough) return false;
     m_touchStart = touch.location;
-    if (isInside(touch.location)) {
+    if (isInside(touch)) {
         widgets::showTouchFinger(true);
         return true;
     }
@@ -143,6 +160,22 @@ void QXLayer::onTouchEnded(const engine::Touch&) {
 
 // Its widgets.
 
+// Without its main frame a flash that plays would never end.
+void QXLayer::removeChild(engine::Node* child, bool cleanup) {
+    engine::Ref<QXLayer> held(this);
+    const bool isMainFrame = child && child == m_mainFrame;
+    engine::Layer::removeChild(child, cleanup);
+    if (!isMainFrame) return;
+    m_mainFrame = m_npcContent = nullptr;
+    if (std::exchange(m_flashPlays, false) && !m_open) CloseLayer();
+}
+
+void QXLayer::removeAllChildren(bool cleanup) {
+    engine::Ref<QXLayer> held(this);
+    if (m_mainFrame && m_mainFrame->getParent() == this) removeChild(m_mainFrame, cleanup);
+    engine::Layer::removeAllChildren(cleanup);
+}
+
 void QXLayer::AddNodeInfo(const std::string& path, engine::Node* node) {
     if (node && !path.empty()) m_named[path] = node;
 }
@@ -155,38 +188,4 @@ void QXLayer::DelNodeInfo(const std::string& path, engine::Node* node) {
 engine::Node* QXLayer::GetNodeByName(const std::string& path) const {
     auto found = m_named.find(path);
     return found == m_named.end() ? nullptr : found->second;
-}
-
-// The dialog that the server lays out, as "[key=values][key=values]...".
-
-void QXLayer::CreateNPCUI() {
-    if (m_npcLayout.empty() || !m_mainFrame) return;
-    const std::string layout = std::exchange(m_npcLayout, "");
-    const std::string frameKey = "FramePosSize=";
-    size_t start = 0, end = 0;
-    while ((start = layout.find('[', end)) != std::string::npos &&
-           (end = layout.find(']', start)) != std::string::npos) {
-        const std::string item = layout.substr(start + 1, end - start - 1);
-        std::vector<std::string> pieces;
-        if (item.starts_with(frameKey)) {
-            SplitString(item.substr(frameKey.size()), pieces, ",");
-            resetFrame(pieces);
-        }
-    }
-}
-
-// Left, top, width and height: measured from where the frame would lie in the middle of the screen.
-void QXLayer::resetFrame(const std::vector<std::string>& pieces) {
-    if (pieces.size() != 4) return;
-    int values[4];
-    std::transform(pieces.begin(), pieces.end(), values,
-                   [](const std::string& piece) { return atoi(piece.c_str()); });
-    const auto [x, y, width, height] = values;
-    const engine::Size screen = engine::View::getInstance().getWindowSize();
-    const engine::Vec2 anchor = m_mainFrame->getAnchorPoint();
-    const int left = static_cast<int>((screen.width - width) / 2),
-              top = static_cast<int>((screen.height - height) / 2);
-    m_mainFrame->setContentSize({static_cast<float>(width), static_cast<float>(height)});
-    m_mainFrame->setPosition(std::trunc(anchor.x * width + x + left),
-                             std::trunc(screen.height - (y + top) - (1 - anchor.y) * height));
 }

@@ -9,6 +9,10 @@
 #include "engine/scene.h"
 #include "widgets/widget.h"
 
+namespace base {
+class Fields;
+}
+
 class QXLayer : public Widget<engine::Layer, ENT_LAYER> {
 public:
     static QXLayer* create(bool = true) { return engine::make<QXLayer>(); }
@@ -42,9 +46,10 @@ public:
     void setMainFrame(engine::Node* frame) { m_mainFrame = frame; }
     engine::Node* getMainFrame() const { return m_mainFrame; }
     void setTitleBar(engine::Node* bar) { m_titleBar = bar; }
-    engine::Node* getTitleBar() const { return m_titleBar; }
-    virtual void AddTouchNode(engine::Node* node) { m_touchNodes.push_back(node); }
-    const std::vector<engine::Node*>& getTouchNodeVec() const { return m_touchNodes; }
+    engine::Node* getTitleBar() const { return m_titleBar.get(); }
+    virtual void AddTouchNode(engine::Node* widget);
+    std::vector<engine::Node*> getTouchNodeVec() const;  // those that aren't gone
+    static bool IsMouseIn(const engine::Node* node, const engine::Touch& touch);
     bool IsMouseInWndWithPos(const engine::Vec2& point) const;
 
     // Touches: the scripts' functions for a tap inside and outside, and what a touch outside does.
@@ -61,7 +66,9 @@ public:
     void onTouchEnded(const engine::Touch& touch) override;
     virtual void onMove(const engine::Touch&) {}
 
-    // Its widgets by their paths.
+    // Its widgets, also by their paths.
+    void removeChild(engine::Node* child, bool cleanup = true) override;
+    void removeAllChildren(bool cleanup = true) override;
     void AddNodeInfo(const std::string& path, engine::Node* node);
     void DelNodeInfo(const std::string& path, engine::Node* node);
     engine::Node* GetNodeByName(const std::string& path) const;
@@ -81,8 +88,17 @@ public:
 
 private:
     void playFlash(float from, float to, const engine::Callback<void()>& end);
-    bool isInside(const engine::Vec2& point) const;
-    void resetFrame(const std::vector<std::string>& pieces);
+    void FlashOpenOver() { m_flashPlays = false; }
+    void FlashHideOver();
+    bool isInside(const engine::Touch& touch) const;
+
+    // The items of a dialog's layout, and what each kind of them builds from its fields.
+    static std::vector<std::string> SeparationWord(const std::string& layout);
+    bool buildNpcItem(const std::string& item);
+    void ResetFrameSizePos(base::Fields& fields);
+    void CreateNPCPic(base::Fields& fields);
+    void CreateListFrame(base::Fields& fields);
+    void CreateRichText(base::Fields& fields);
 
     std::string m_name;
     int m_openStyle = 0;
@@ -94,8 +110,8 @@ private:
     std::string m_closeLua;
 
     engine::Ref<engine::Node> m_mainFrame;
-    engine::Ref<engine::Node> m_titleBar;
-    std::vector<engine::Node*> m_touchNodes;  // some may be gone
+    WidgetPointer m_titleBar;
+    std::vector<WidgetPointer> m_touchNodes;
     std::map<std::string, engine::Node*> m_named;
 
     std::string m_clickLua;
@@ -109,6 +125,8 @@ private:
 
     uint32_t m_npcTypeId = 0, m_npcId = 0;
     std::string m_npcLayout;
+    engine::Ref<engine::Node> m_npcContent;  // holds what the layout built
+    WidgetPointer m_npcList;
     int m_containerType = 0;
     engine::Vec2 m_oldPosition;
 };

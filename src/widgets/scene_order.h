@@ -6,6 +6,7 @@ namespace SceneOrder {
 enum Order : int {
     version = 0,
     highestWindow = 5000,  // the windows of the scripts count up from 1
+    spotlight = 10000,
     toolTip = 10004,
     dialog = 19996,
     relinkProgress = 19997,

@@ -1,5 +1,7 @@
 #include "widgets/widget.h"
 
+#include <cmath>
+
 #include "widgets/cpp_lua.h"
 
 WidgetIdentity::WidgetIdentity(engine::Node* node, ENodeType kind) : m_node(node) {
@@ -7,6 +9,7 @@ WidgetIdentity::WidgetIdentity(engine::Node* node, ENodeType kind) : m_node(node
 }
 
 WidgetIdentity::~WidgetIdentity() {
+    m_pointedAt = nullptr;
     CppLua& lua = CppLua::getInstance();
     lua.DelNodeInfo(m_rootLayerId, m_nodeName, m_node);
     lua.ClearNodeValueType(m_node);
@@ -33,4 +36,30 @@ int WidgetIdentity::joinWindow(engine::Node& parent, const std::string& name, in
     parent.addChild(m_node, order, name);
     if (!name.empty()) lua.AddNodeInfo(m_rootLayerId, m_nodeName, m_node);
     return RegisterHandle();
+}
+
+WidgetPointer::WidgetPointer(engine::Node* widget) {
+    auto* identity = dynamic_cast<WidgetIdentity*>(widget);
+    if (!identity) return;
+    if (!identity->m_pointedAt) identity->m_pointedAt = std::make_shared<engine::Node*>(widget);
+    m_widget = identity->m_pointedAt;
+}
+
+engine::Node* WidgetPointer::get() const {
+    const auto widget = m_widget.lock();
+    // A widget without references is being destroyed.
+    return widget && (*widget)->getReferenceCount() > 0 ? *widget : nullptr;
+}
+
+engine::Size widgets::sizeOf(const engine::Node& node) {
+    const engine::Size size = node.getContentSize();
+    const auto* published = static_cast<const engine::Size*>(node.getUserData());
+    return size == engine::Size() && published ? *published : size;
+}
+
+void widgets::placeFromTop(engine::Node& node, float parentHeight, float x, float y) {
+    const engine::Size size = sizeOf(node);
+    const engine::Vec2 anchor = node.getAnchorPoint();
+    node.setPosition(std::trunc(anchor.x * size.width + x),
+                     std::trunc(parentHeight - y - (1 - anchor.y) * size.height));
 }

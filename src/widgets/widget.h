@@ -4,10 +4,13 @@
 //     class QXLabel : public Widget<engine::Label, ENT_LABEL> { ... };
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "engine/node.h"
 #include "widgets/node_type.h"
+
+constexpr int clickSound = 152;  // of every widget that wasn't given another
 
 class WidgetIdentity {
 public:
@@ -40,7 +43,10 @@ protected:
     void setKind(ENodeType kind);  // for a widget that is made from another one
 
 private:
+    friend class WidgetPointer;
+
     engine::Node* m_node;
+    std::shared_ptr<engine::Node*> m_pointedAt;  // null until a WidgetPointer asks
     std::string m_rootLayerName;
     std::string m_nodeName;
     int m_rootLayerId = 0;
@@ -56,3 +62,22 @@ public:
 protected:
     Widget() : WidgetIdentity(this, kind) {}
 };
+
+// A widget that isn't owned: null once it is gone, and for a node that is no widget.
+class WidgetPointer {
+public:
+    WidgetPointer(engine::Node* widget = nullptr);
+    engine::Node* get() const;
+
+private:
+    std::weak_ptr<engine::Node*> m_widget;
+};
+
+namespace widgets {
+
+// The content size or, while there is none, the size that the node publishes as its user data.
+engine::Size sizeOf(const engine::Node& node);
+// Puts the node's upper left corner x to the right of its parent's and y below it, on whole pixels.
+void placeFromTop(engine::Node& node, float parentHeight, float x, float y);
+
+}  // namespace widgets

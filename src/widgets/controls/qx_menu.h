@@ -50,5 +50,5 @@ private:
     } m_distance{};
     bool m_touchThrough = false;
     std::string m_clickLua, m_hideLua;
-    int m_sound = 152;
+    int m_sound = clickSound;
 };

@@ -6,6 +6,11 @@
 #include "resource/sound_mgr.h"
 #include "widgets/touch_finger.h"
 
+QXNormalSlider::QXNormalSlider()
+    : m_pictures(*this, [this](const StatePictures::Frames& frames) {
+          setPictures(frames[0], frames[1], frames[2], frames[3], frames[4]);
+      }) {}
+
 bool QXNormalSlider::init() {
     if (!Slider::init()) return false;
     setSliderCallback({this, &QXNormalSlider::sliderEvent});
@@ -15,21 +20,7 @@ bool QXNormalSlider::init() {
 void QXNormalSlider::LoadByPIR(const std::string& bar, const std::string& progressBar,
                                const std::string& ballNormal, const std::string& ballPressed,
                                const std::string& ballDisabled) {
-    if (bar.size() < 6) return;
-    m_others = {progressBar, ballNormal, ballPressed, ballDisabled};
-    m_bar.load(bar, {this, &QXNormalSlider::showPictures});
-    const engine::Size listed = m_bar.getSize();
-    if (listed.width <= 0) return;
-    m_barSize = listed;
-    setUserData(&m_barSize);
-    setContentSize(listed);
-}
-
-void QXNormalSlider::showPictures(bool) {
-    std::array<engine::Frame*, 4> others;
-    std::transform(m_others.begin(), m_others.end(), others.begin(), AtlasPicture::find);
-    if (!m_bar.getFrame() || std::count(others.begin(), others.end(), nullptr) > 0) return;
-    setPictures(m_bar.getFrame(), others[0], others[1], others[2], others[3]);
+    m_pictures.load({bar, progressBar, ballNormal, ballPressed, ballDisabled});
 }
 
 void QXNormalSlider::sliderEvent(engine::Slider*, Event event) {

@@ -2,16 +2,16 @@
 // moves.
 #pragma once
 
-#include <array>
 #include <string>
 
 #include "engine/slider.h"
-#include "widgets/pictures/atlas_picture.h"
+#include "widgets/pictures/state_pictures.h"
 #include "widgets/widget.h"
 
 class QXNormalSlider : public Widget<engine::Slider, ENT_SLIDER> {
 public:
     static QXNormalSlider* create() { return engine::make<QXNormalSlider>(); }
+    QXNormalSlider();
     bool init() override;
 
     void LoadByPIR(const std::string& bar, const std::string& progressBar, const std::string& ballNormal,
@@ -26,15 +26,12 @@ public:
     void setSoundKey(int sound) { m_sound = sound; }  // when the ball is let go
 
 private:
-    void showPictures(bool late);
     void sliderEvent(engine::Slider*, Event event);
     void callLua(const std::string& function) const;
 
-    AtlasPicture m_bar;
-    std::array<std::string, 4> m_others;  // pictures, in the order of LoadByPIR
-    engine::Size m_barSize;               // published as the node's user data
+    StatePictures m_pictures;
     std::string m_changeLua, m_ballDownLua, m_ballUpLua;
-    int m_sound = 152;
+    int m_sound = clickSound;
     bool m_onlyTouch = false;
     bool m_ballHeld = false;
 };

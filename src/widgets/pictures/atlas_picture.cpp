@@ -46,7 +46,7 @@ AtlasPicture::~AtlasPicture() {
 }
 
 bool AtlasPicture::load(const std::string& id, const Arrived& arrived, bool atOnce) {
-    if (id.size() < 6) return false;
+    if (!isId(id)) return false;
     if (m_request) m_request->stop();
     UISpriteCacheManager::getInstance().AddUseCacheWithFileName(m_id, id);
     m_id = id;

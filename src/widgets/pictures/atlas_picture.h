@@ -18,6 +18,7 @@ public:
 
     // Ids of fewer than 6 characters are no pictures: false, and nothing changes. What can't be fetched never
     // arrives. Downloads wait for the map unless they are wanted at once.
+    static bool isId(const std::string& id) { return id.size() >= 6; }
     bool load(const std::string& id, const Arrived& arrived, bool atOnce = false);
     const std::string& getId() const { return m_id; }
 

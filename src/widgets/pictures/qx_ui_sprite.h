@@ -53,7 +53,7 @@ private:
     bool m_hasWindowPosition = false;
     engine::Vec2 m_windowPosition;
     std::string m_touchBeginLua;
-    int m_sound = 152;
+    int m_sound = clickSound;
     bool m_growsPressed = false;
     float m_pressedScale = 0.2f;
 };
