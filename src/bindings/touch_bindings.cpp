@@ -75,7 +75,7 @@ constexpr Binding bindings[] = {
     on<QXTreeFrame, &QXTreeFrame::setSingleClickLuaEvent>(tap),
     on<QXTreeFrame, &QXTreeFrame::setDoubleClickLuaEvent>(doubleTap),
     on<QXTreeFrame, &QXTreeFrame::setTouchOutsideEvent>(outside),
-    // QXSkillSetNode's functions for taps come here.
+    // QXSkillSetNode::SetPutDownLua() comes here, for putDown.
 };
 
 }  // namespace
