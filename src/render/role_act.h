@@ -41,6 +41,9 @@ enum : int {
     shield,
     extraCloak,
     backPiece,
-    shadow = 11,
+    whole,
+    shadow,
+    held,  // in a person's hand
+    count,
 };
 }

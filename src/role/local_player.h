@@ -4,11 +4,14 @@
 #include <optional>
 
 #include "map/map_point.h"
-#include "role/role.h"
+#include "role/player.h"
 
-class LocalPlayer : public Role {
+class LocalPlayer : public Player {
 public:
-    bool init(int64_t id) { return Role::init(eCreatureType::player, id); }
+    bool init(int64_t id) {
+        setID(id);
+        return setRoleActive(true);
+    }
 
     // Experience within the level, and what fills it.
     void setCurLevelExp(int64_t value) { m_levelExp = value; }

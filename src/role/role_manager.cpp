@@ -24,9 +24,11 @@ Role* RoleManager::findRoleOny(int64_t id) const {
     return found == m_roles.end() ? nullptr : found->second.get();
 }
 
-void RoleManager::SetMonsterDeadEffect(int64_t id, const Role::DeathEffect& effect) {
+void RoleManager::SetMonsterDeadEffect(int64_t id, const Monster::DeathEffect& effect) {
     Role* role = findRoleOny(id);
-    if (role && role->IsMonster()) role->setDeathEffect(effect);
+    if (role && role->IsMonster())
+        static_cast<Monster*>(role)->SetOtherDeadInfo(effect.name, effect.offset, effect.scale,
+                                                      effect.hidesBody, effect.delay);
 }
 
 const ConfigTable::CreatureInfo& RoleManager::getCreatureInfo(unsigned int typeId) const {

@@ -5,6 +5,7 @@
 
 #include "config/tables.h"
 #include "role/local_player.h"
+#include "role/monster.h"
 
 class RoleManager {
 public:
@@ -21,7 +22,7 @@ public:
     void clearAllRemote() { m_roles.clear(); }
     Role* findRoleOny(int64_t id) const;
     void SetMonsterDeadEffect(int64_t id,
-                              const Role::DeathEffect& effect);  // of a monster; others keep theirs
+                              const Monster::DeathEffect& effect);  // of a monster; others keep theirs
 
     // What is known about a type of creature; an empty record for an unknown one.
     const ConfigTable::CreatureInfo& getCreatureInfo(unsigned int typeId) const;

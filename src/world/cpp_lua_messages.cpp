@@ -34,7 +34,7 @@ void setDeathEffect(const SIS_Other_LuaMessage& message) {
     auto number = [&](size_t index, float otherwise) {
         return index < pieces.size() ? strtof(pieces[index].c_str(), nullptr) : otherwise;
     };
-    Role::DeathEffect effect;
+    Monster::DeathEffect effect;
     effect.name = message.str_parameter();
     effect.offset = {std::trunc(number(0, 0)), std::trunc(number(1, 0))};
     effect.scale = number(2, 0) != 0 ? number(2, 0) : 1;

@@ -8,7 +8,9 @@ TEST(RoleManager, KnowsThePlayerTheOthersAndTheirTypes) {
     EXPECT_EQ(roles.getLocalPlayer(), nullptr);
     roles.init(5);
     LocalPlayer* player = roles.getLocalPlayer();
-    roles.AddRole(Role::create(eCreatureType::monster, 6));
+    auto monster = engine::Ref<Monster>::adopt(new Monster);
+    monster->setID(6);
+    roles.AddRole(monster);
     EXPECT_EQ(roles.findRoleOny(5), player);
     EXPECT_TRUE(roles.findRoleOny(6)->IsMonster());
     EXPECT_EQ(roles.findRoleOny(7), nullptr);

@@ -103,17 +103,18 @@ TEST_F(ScriptMessages, SomeMeanTheWorldAndNoWindow) {
     tell("set_ghost", "close", "");
     EXPECT_FALSE(player->isBuffGhost());
 
-    Role* monster = Role::create(eCreatureType::monster, 9);
+    auto monster = engine::Ref<Monster>::adopt(new Monster);
+    monster->setID(9);
     RoleManager::getInstance().AddRole(monster);
     tell("deathbody_explode", "9", "100#200", "boom");
-    ASSERT_TRUE(monster->getDeathEffect());
-    EXPECT_EQ(monster->getDeathEffect()->offset, engine::Vec2(100, 200));
-    EXPECT_EQ(monster->getDeathEffect()->scale, 1);
-    EXPECT_EQ(monster->getDeathEffect()->delay, -1);
+    EXPECT_EQ(monster->getOtherDeadInfo().name, "boom");
+    EXPECT_EQ(monster->getOtherDeadInfo().offset, engine::Vec2(100, 200));
+    EXPECT_EQ(monster->getOtherDeadInfo().scale, 1);
+    EXPECT_EQ(monster->getOtherDeadInfo().delay, -1);
     tell("deathbody_explode", "9", "1#2#0#3#2.5", "boom");
-    EXPECT_EQ(monster->getDeathEffect()->scale, 1);
-    EXPECT_TRUE(monster->getDeathEffect()->hidesBody);
-    EXPECT_EQ(monster->getDeathEffect()->delay, 2.5f);
+    EXPECT_EQ(monster->getOtherDeadInfo().scale, 1);
+    EXPECT_TRUE(monster->getOtherDeadInfo().hidesBody);
+    EXPECT_EQ(monster->getOtherDeadInfo().delay, 2.5f);
 }
 
 TEST_F(Scripts, WidthsOfCharactersAndMoneyAsText) {

@@ -1,0 +1,42 @@
+// A creature's move or wait, and what follows it. Each creature has one and runs it again for every step, so
+// that walking allocates nothing.
+#pragma once
+
+#include <optional>
+
+#include "role/role.h"
+
+class RoleMotion : public engine::IntervalAction {
+public:
+    explicit RoleMotion(Role& role) : m_role(role) {}
+
+    // In place of whatever the creature's node is doing. Without a destination it only waits.
+    void start(float seconds, const std::optional<engine::Vec2>& destination, Role::Sequel then) {
+        m_role.getNode()->stopAllActions();
+        m_from = m_role.getPosition();
+        m_to = destination;
+        m_then = then;
+        initWithDuration(seconds);
+        m_role.getNode()->runAction(this);
+    }
+
+    void update(float progress) override {
+        if (!m_to) return;
+        const engine::Vec2 point = progress == 1 ? *m_to : m_from.lerp(*m_to, progress);
+        m_role.setPosition(point.x, point.y);
+    }
+
+    void step(float seconds) override {
+        IntervalAction::step(seconds);
+        if (!isDone()) return;
+        engine::Ref<Role> held(&m_role);
+        m_role.getNode()->stopAction(this);  // so that the sequel finds it standing, and may start this again
+        if (m_then) (m_role.*m_then)();
+    }
+
+private:
+    Role& m_role;  // holds this, and stops it before it goes
+    engine::Vec2 m_from;
+    std::optional<engine::Vec2> m_to;
+    Role::Sequel m_then = nullptr;
+};
