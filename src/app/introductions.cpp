@@ -2,10 +2,11 @@
 
 #include "app/update_scene.h"
 #include "base/item_checks.h"
-#include "config/animations.h"
 #include "config/text_loader.h"
 #include "engine/main_loop.h"
 #include "item/item_knowledge.h"
+#include "item/package_manager.h"
+#include "item/shop_mgr.h"
 #include "login/screens.h"
 #include "login/select_role.h"
 #include "lua/script.h"
@@ -31,7 +32,17 @@ static void handTablesOver() {
     // role
 
     // item
-    TextLoader::handTo(InitAniTime, config::readAnimations);
+    TextLoader::handTo(InitPackageData, [] { PackageManager::getInstance().InitPackageData(); });
+    TextLoader::handTo(InitEquipLevelUp, [] { PackageManager::getInstance().InitEquipLevelUp(); });
+    TextLoader::handTo(InitSculptureData, [] { PackageManager::getInstance().InitSculptureData(); });
+    TextLoader::handTo(InitEquipData, [] { PackageManager::getInstance().InitEquipData(); });
+    TextLoader::handTo(InitEquipSuitAttriData,
+                       [] { PackageManager::getInstance().InitEquipSuitAttriData(); });
+    TextLoader::handTo(InitAniTime, [] { PackageManager::getInstance().InitAniTime(); });
+    TextLoader::handTo(InitGoldIcon, [] { PackageManager::getInstance().InitGoldIcon(); });
+    TextLoader::handTo(InitHair, [] { PackageManager::getInstance().InitHair(); });
+    TextLoader::handTo(InitShop, [] { ShopMgr::getInstance().InitShop(); });
+    TextLoader::handTo(InitShopItem, [] { ShopMgr::getInstance().InitShopItem(); });
 
     // social
 

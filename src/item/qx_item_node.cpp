@@ -50,7 +50,7 @@ void QXItemNode::initWithItem(const ItemDataInfo* item) {
     const ItemKey before = std::exchange(m_item, {item->m_n64Serial, item->m_dwTypeId});
     const bool isNew = !HadItem() || before.serial != m_item.serial || before.typeId != m_item.typeId;
     if (isNew) {
-        const ConfigTable::PackageData& type = PackageManager::getInstance().getItemTypeData(m_item.typeId);
+        const ItemTypeData& type = PackageManager::getInstance().getItemTypeData(m_item.typeId);
         const float scale = type.IsScalingBagIcon == 1 ? 0.8f : type.IsScalingBagIcon == 2 ? 0.5f : 1;
         m_content = Content::item;
         m_back->loadPIR(backPicture);
