@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-constexpr int atlases = 8, groups = 200, spritesInGroup = 50, measured = 4000;
+constexpr int groups = 200, spritesInGroup = 50, measured = 4000;
 constexpr float frameSeconds = 1 / 60.f;
 const Size window{1280, 720};
 const Rect picture(32, 64, 48, 40);
@@ -22,7 +22,7 @@ Vec2 speedOf(int number) {
 // A crowded map: layers hold groups (creatures with their shadows, names and effects), groups hold pictures.
 // Each group shows pictures of one atlas, the next group those of another.
 struct Crowd {
-    Crowd() {
+    explicit Crowd(int atlases) {
         std::vector<uint8_t> pixels(256 * 256 * 4, 255);
         Ref<Image> image = Image::create(256, 256, PixelFormat::rgba8888, pixels);
         for (int i = 0; i < atlases; ++i) textures.push_back(Texture::create(*image));
@@ -102,6 +102,7 @@ struct Stage {
         setenv("SDL_VIDEODRIVER", "offscreen", 1);
         View::getInstance().open("benchmark", static_cast<int>(window.width),
                                  static_cast<int>(window.height));
+        Renderer::getInstance().setTexturesInBatch(Shader::mostTextures);  // as on a GPU
     }
     // Answers the draw calls of the scene.
     size_t show(Scene* scene) {
@@ -123,7 +124,7 @@ Stage& stage() {
 
 void movingSprites(benchmark::State& state) {
     stage();
-    Crowd crowd;
+    Crowd crowd(static_cast<int>(state.range(0)));
     size_t drawCalls = stage().show(crowd.scene);
     BareLoop bare;
     Stopwatch engineTime, bareTime;
@@ -139,14 +140,44 @@ void movingSprites(benchmark::State& state) {
     }
     state.counters["frame/bare"] = engineTime.median() / bareTime.median();
     state.counters["allocations"] = static_cast<double>(allocated) / static_cast<double>(state.iterations());
-    state.counters["draws/changes"] = static_cast<double>(drawCalls) / groups;
+    state.counters["draw calls"] = static_cast<double>(drawCalls);
 }
-BENCHMARK(movingSprites)->Unit(benchmark::kMicrosecond)->Iterations(measured);
+BENCHMARK(movingSprites)
+    ->ArgName("textures")
+    ->Arg(1)
+    ->Arg(8)
+    ->Arg(40)
+    ->Arg(300)
+    ->Unit(benchmark::kMicrosecond)
+    ->Iterations(measured);
+
+// 300 creatures of eight pictures each. Shadows, bars and names share three textures; bodies, hair and
+// weapons come from the others.
+void creatures(benchmark::State& state) {
+    stage();
+    const int count = static_cast<int>(state.range(0));
+    Crowd crowd(count);
+    crowd.scene->removeAllChildren();
+    crowd.sprites.clear();
+    for (int i = 0; i < 300 * 8; ++i) {
+        const int creature = i / 8, part = i % 8;
+        const int texture = part < 3 ? part : 3 + (creature * 7 + part / 2 * 31) % std::max(1, count - 3);
+        crowd.sprites.push_back(Sprite::create(crowd.textures[texture % count], picture));
+        crowd.scene->addChild(crowd.sprites.back());
+    }
+    state.counters["draw calls"] = static_cast<double>(stage().show(crowd.scene));
+    for (auto _ : state) {
+        crowd.move();
+        stage().loop.frame(frameSeconds);
+    }
+}
+BENCHMARK(creatures)->ArgName("textures")->Arg(1)->Arg(8)->Arg(40)->Arg(300)->Unit(benchmark::kMicrosecond);
 
 // The same crowd with and without 2,000 hidden pictures in it.
 void hiddenNodes(benchmark::State& state) {
     stage();
-    Crowd crowd;
+    constexpr int atlases = 8;
+    Crowd crowd(atlases);
     std::vector<Ref<Node>> hidden;
     for (int i = 0; i < 2000; ++i) {
         hidden.push_back(Sprite::create(crowd.textures[i % atlases], picture));

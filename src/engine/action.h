@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cstdint>
 
 #include "engine/object.h"
 
@@ -32,7 +33,10 @@ public:
     virtual float getTimeLeft() const { return 0; }
 
 private:
+    friend class Node;
+
     Node* m_target = nullptr;
+    uint64_t m_clockStart = 0;  // the first frame whose time counts for it
     int m_tag = noTag;
 };
 

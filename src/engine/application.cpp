@@ -16,7 +16,7 @@ namespace engine {
 static Application* current = nullptr;
 
 Application::Application() {
-    MainLoop::getInstance();  // its thread is the main one until a frame runs
+    MainLoop::getInstance();  // its thread is the main one until the application runs
     current = this;
 }
 
@@ -31,6 +31,7 @@ Application* Application::getInstance() {
 int Application::run() {
     using Clock = std::chrono::steady_clock;
     MainLoop& loop = MainLoop::getInstance();
+    loop.takeThread();  // what the launch creates belongs to the first frame
 #ifdef __ANDROID__
     Java::setActivity(static_cast<jobject>(SDL_AndroidGetActivity()));
     Files::getInstance().setWritablePath(SDL_AndroidGetInternalStoragePath());

@@ -1,5 +1,6 @@
 #include "engine/clipping.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace engine {
@@ -12,13 +13,28 @@ void Stencil::setShape(Node* shape) {
 
 void Stencil::beginClip(Renderer& renderer) {
     if (!getShape()) return;
-    renderer.setGlobalOrder(getParent() ? getParent()->getGlobalOrder() : 0);
-    renderer.beginGroup(&m_clip);
+    renderer.beginGroup(&m_clip, getParent() ? getParent()->getGlobalOrder() : 0);
     // The shape is drawn before all that it clips.
-    renderer.setGlobalOrder(-std::numeric_limits<float>::infinity());
-    renderer.beginGroup(&m_shape);
+    renderer.beginGroup(&m_shape, -std::numeric_limits<float>::infinity());
+    const bool collectedArea = renderer.collectsArea();
+    renderer.setCollectsArea(m_alphaThreshold >= 1);
     Node::visit(renderer);
+    renderer.setCollectsArea(collectedArea);
     renderer.endGroup();
+}
+
+static bool treeCovers(const Node& node, const Vec2& world) {
+    if (!node.isVisible()) return false;
+    const Node::Children& children = node.getChildren();
+    return node.covers(world) || std::any_of(children.begin(), children.end(),
+                                             [&](const Node* child) { return treeCovers(*child, world); });
+}
+
+// Within its area an inverted shape with a threshold may let the picture through, and so the touches too.
+bool Stencil::hides(const Vec2& world) const {
+    if (!getShape()) return false;
+    const bool covered = treeCovers(*getShape(), world);
+    return m_inverted ? covered && m_alphaThreshold >= 1 : !covered;
 }
 
 void Stencil::endClip(Renderer& renderer) {

@@ -30,6 +30,8 @@ public:
     void beginClip(Renderer& renderer);
     void endClip(Renderer& renderer);
     void visit(Renderer& /*renderer*/) override {}
+    // For the owner's own `hides`, so that touches are cut off like the picture.
+    bool hides(const Vec2& world) const override;
 
 private:
     // While the shape is drawn into the stencil.
@@ -68,6 +70,7 @@ public:
     float getAlphaThreshold() const { return m_stencil->getAlphaThreshold(); }
 
     void visit(Renderer& renderer) override;
+    bool hides(const Vec2& world) const override { return m_stencil->hides(world); }
 
 private:
     Ref<Stencil> m_stencil;

@@ -89,8 +89,8 @@ bool Control::isPressable() const {
 }
 
 bool Control::isCutOff(const Node* node, const Vec2& world) {
-    const Control* around = findControlAbove(node);
-    while (around && !around->hides(world)) around = findControlAbove(around);
+    const Node* around = node->getParent();
+    while (around && !around->hides(world)) around = around->getParent();
     return around;
 }
 
@@ -138,7 +138,7 @@ void Control::onTouchCancelled(const Touch& touch) {
 }
 
 void Control::endPress(TouchEvent event, const Touch& touch) {
-    bool pressed = m_highlighted && event == TouchEvent::ended;
+    bool pressed = m_highlighted && event == TouchEvent::ended && isHit(touch.location);
     m_pressLost = false;
     setHighlighted(false);
     tellAbove(event, touch);
@@ -180,7 +180,7 @@ void PictureControl::place(Node* piece) const {
 
 void Container::visit(Renderer& renderer) {
     if (!m_clips || !isVisible()) return Control::visit(renderer);
-    renderer.beginClip(getWorldTransform().apply(Rect({}, storedContentSize())));
+    renderer.beginClip(getWorldTransform().apply(Rect({}, storedContentSize())), getGlobalOrder());
     Control::visit(renderer);
     renderer.endClip();
 }

@@ -41,7 +41,7 @@ public:
     virtual void onTouchCancelled(const Touch& touch);
 
     // The steps by which a press is taken: it can be pressed as far as visibility and switches go, all the
-    // way up; the place in the world is on it; no control around it hides that place.
+    // way up; the place in the world is on it; no node around it hides that place.
     bool isPressable() const;
     virtual bool isHit(const Vec2& world) const { return containsWorldPoint(world); }
     bool isCutOff(const Vec2& world) const { return isCutOff(this, world); }
@@ -68,8 +68,6 @@ protected:
     // For a new picture of this size.
     void takePictureSize(const Size& size);
 
-    // Whether the control shows nothing of what it holds at this place.
-    virtual bool hides(const Vec2& /*world*/) const { return false; }
     // Told of the touches on a control inside, which as a rule don't come here by themselves: a list scrolls
     // under a finger that came down on a button. Handed on upwards.
     virtual void onInnerTouch(Control* inner, TouchEvent event, const Touch& touch);
@@ -125,8 +123,6 @@ public:
     void setClipping(bool clips) { m_clips = clips; }
     bool isClipping() const { return m_clips; }
     void visit(Renderer& renderer) override;
-
-protected:
     bool hides(const Vec2& world) const override { return m_clips && !containsWorldPoint(world); }
 
 private:

@@ -6,14 +6,62 @@ namespace engine {
 
 bool Polygon::contains(const Vec2& point) const {
     for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-        const Vec2& a = vertices[triangles[i]];
-        const Vec2& b = vertices[triangles[i + 1]];
-        const Vec2& c = vertices[triangles[i + 2]];
-        // On the same side of all three edges, whichever way round they run.
-        float ab = (b - a).cross(point - a), bc = (c - b).cross(point - b), ca = (a - c).cross(point - c);
-        if ((ab >= 0 && bc >= 0 && ca >= 0) || (ab <= 0 && bc <= 0 && ca <= 0)) return true;
+        if (triangleContains(vertices[triangles[i]], vertices[triangles[i + 1]], vertices[triangles[i + 2]],
+                             point))
+            return true;
     }
     return false;
+}
+
+namespace {
+
+struct MeshCorner {
+    Vec2 place, inTexture;
+};
+
+// What is left of a convex outline on the side of a line to which `inward` points.
+std::vector<MeshCorner> cutOff(const std::vector<MeshCorner>& outline, const Vec2& onLine,
+                               const Vec2& inward) {
+    std::vector<MeshCorner> left;
+    for (size_t i = 0; i < outline.size(); ++i) {
+        const MeshCorner &from = outline[i], &to = outline[(i + 1) % outline.size()];
+        const float fromSide = (from.place - onLine).dot(inward), toSide = (to.place - onLine).dot(inward);
+        if (fromSide >= 0) left.push_back(from);
+        if (fromSide * toSide >= 0) continue;
+        const float part = fromSide / (fromSide - toSide);
+        left.push_back({from.place + (to.place - from.place) * part,
+                        from.inTexture + (to.inTexture - from.inTexture) * part});
+    }
+    return left;
+}
+
+}  // namespace
+
+Polygon Polygon::cut(const Rect& part, const Vec2& newOrigin) const {
+    constexpr size_t mostVertices = 65536;
+    const Vec2 far(part.maxX(), part.maxY());
+    Polygon piece;
+    for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+        std::vector<MeshCorner> outline;
+        for (size_t corner = i; corner < i + 3; ++corner)
+            outline.push_back({vertices[triangles[corner]], textureCoordinates[triangles[corner]]});
+        outline = cutOff(cutOff(outline, part.origin, {1, 0}), part.origin, {0, 1});
+        outline = cutOff(cutOff(outline, far, {-1, 0}), far, {0, -1});
+        const size_t first = piece.vertices.size();
+        if (outline.size() < 3 || first + outline.size() > mostVertices) continue;
+        for (const MeshCorner& corner : outline) piece.addVertex(corner.place - newOrigin, corner.inTexture);
+        for (size_t next = first + 2; next < piece.vertices.size(); ++next) {
+            for (size_t corner : {first, next - 1, next})
+                piece.triangles.push_back(static_cast<uint16_t>(corner));
+        }
+    }
+    return piece;
+}
+
+void Polygon::addVertex(const Vec2& vertex, const Vec2& inTexture) {
+    rect = vertices.empty() ? Rect(vertex, {}) : rect.merged(Rect(vertex, {}));
+    vertices.push_back(vertex);
+    textureCoordinates.push_back(inTexture);
 }
 
 Polygon Polygon::create(const Size& originalSize, const std::vector<int>& vertices,
@@ -26,10 +74,8 @@ Polygon Polygon::create(const Size& originalSize, const std::vector<int>& vertic
         return {};
     Polygon polygon;
     for (size_t i = 0; i < count; ++i) {
-        Vec2 vertex(vertices[2 * i], originalSize.height - vertices[2 * i + 1]);
-        polygon.rect = i == 0 ? Rect(vertex, {}) : polygon.rect.merged(Rect(vertex, {}));
-        polygon.vertices.push_back(vertex);
-        polygon.textureCoordinates.emplace_back(textureCoordinates[2 * i], textureCoordinates[2 * i + 1]);
+        polygon.addVertex(Vec2(vertices[2 * i], originalSize.height - vertices[2 * i + 1]),
+                          Vec2(textureCoordinates[2 * i], textureCoordinates[2 * i + 1]));
     }
     polygon.triangles.assign(triangles.begin(), triangles.end());
     return polygon;
@@ -120,7 +166,16 @@ Frame* Frame::withPart(const Rect& part, const Rect& whole) const {
     Vec2 in = shown.origin - trimmed.origin;
     if (m_rotated) in = Vec2(m_rect.size.height - in.y - shown.size.height, in.x);
     Vec2 offset(shown.midX() - whole.midX(), whole.midY() - shown.midY());
-    return create(m_texture, Rect(m_rect.origin + in, shown.size), m_rotated, offset, whole.size);
+    Frame* frame = create(m_texture, Rect(m_rect.origin + in, shown.size), m_rotated, offset, whole.size);
+    if (!m_polygon) return frame;
+
+    // In a tightly packed atlas the rectangle holds the neighbours too; only the polygon is this picture's.
+    auto fromBelow = [this](const Rect& rect) {
+        return Vec2(rect.minX(), m_originalSize.height - rect.maxY());
+    };
+    frame->setPolygon(m_polygon->cut({fromBelow(part), part.size}, fromBelow(whole)));
+    if (!frame->m_polygon) frame->m_rect.size = {};
+    return frame;
 }
 
 }  // namespace engine

@@ -27,6 +27,9 @@ struct Polygon {
     bool isEmpty() const { return triangles.empty(); }
 
     bool contains(const Vec2& point) const;  // in one of its triangles
+    // What lies within a rectangle, with its vertices counted from a new origin.
+    Polygon cut(const Rect& part, const Vec2& newOrigin) const;
+    void addVertex(const Vec2& vertex, const Vec2& inTexture);
 };
 
 class Frame : public Object {

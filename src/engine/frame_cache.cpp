@@ -73,7 +73,7 @@ bool FrameCache::load(const std::string& name, Texture* texture) {
 void FrameCache::loadInBackground(const std::string& name, Texture* texture,
                                   const Callback<void(bool)>& loaded) {
     auto list = std::make_shared<std::unique_ptr<List>>();
-    auto finish = [this, list, loaded](Texture* texture) {
+    auto finish = [this, list, loaded, held = Ref<Object>(loaded.getObject())](Texture* texture) {
         if (texture) enter(**list, texture);
         loaded(texture);
     };

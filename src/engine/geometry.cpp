@@ -4,7 +4,8 @@ namespace engine {
 
 Transform Transform::inverted() const {
     float determinant = a * d - b * c;
-    if (determinant == 0) return {};
+    // What has no area has no place for any point: they all land far outside.
+    if (determinant == 0) return {0, 0, 0, 0, -1e9f, -1e9f};
     float factor = 1 / determinant;
     return {d * factor,
             -b * factor,
@@ -20,6 +21,13 @@ Rect Transform::apply(const Rect& rect) const {
     float left = corner.x + std::min(0.f, right.x) + std::min(0.f, up.x);
     float bottom = corner.y + std::min(0.f, right.y) + std::min(0.f, up.y);
     return {left, bottom, std::abs(right.x) + std::abs(up.x), std::abs(right.y) + std::abs(up.y)};
+}
+
+// On the same side of all three edges, whichever way round they run.
+bool triangleContains(const Vec2& a, const Vec2& b, const Vec2& c, const Vec2& point) {
+    if ((b - a).cross(c - a) == 0) return false;
+    const float ab = (b - a).cross(point - a), bc = (c - b).cross(point - b), ca = (a - c).cross(point - c);
+    return (ab >= 0 && bc >= 0 && ca >= 0) || (ab <= 0 && bc <= 0 && ca <= 0);
 }
 
 bool segmentsIntersect(const Vec2& a, const Vec2& b, const Vec2& c, const Vec2& d) {

@@ -128,6 +128,9 @@ struct Transform {
     Rect apply(const Rect& rect) const;
 };
 
+// Edges are inside; a triangle without area holds nothing.
+bool triangleContains(const Vec2& a, const Vec2& b, const Vec2& c, const Vec2& point);
+
 // Whether the segments a-b and c-d meet.
 bool segmentsIntersect(const Vec2& a, const Vec2& b, const Vec2& c, const Vec2& d);
 

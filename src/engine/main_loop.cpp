@@ -23,7 +23,8 @@ void MainLoop::setFramesPerSecond(float rate) {
 }
 
 void MainLoop::frame(float seconds) {
-    m_thread = std::this_thread::get_id();
+    takeThread();
+    m_timers.getClock().beginFrame();
     switchScene();
     View::getInstance().pollEvents();
     m_timers.advance(seconds);
@@ -31,6 +32,7 @@ void MainLoop::frame(float seconds) {
     stepNodes(seconds);
     draw();
     dropFrameReferences();
+    m_timers.getClock().endFrame();
 }
 
 void MainLoop::replaceScene(Scene* scene) {

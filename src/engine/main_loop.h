@@ -19,6 +19,8 @@ public:
     // One frame of so many seconds, in this order: a waiting scene, events, timers, posted functions, node
     // updates and actions, drawing; then the references that belong to the frame are dropped.
     void frame(float seconds);
+    // Makes the calling thread the main one, as a frame does.
+    void takeThread() { m_thread = std::this_thread::get_id(); }
     bool isMainThread() const { return std::this_thread::get_id() == m_thread.load(); }
 
     // Timers of objects that are no nodes; they run whatever scene there is.

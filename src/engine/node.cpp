@@ -49,7 +49,7 @@ void Node::setPosition(const Vec2& position) {
 }
 
 void Node::setPosition(float x, float y) {
-    setPosition(Vec2(x, y));
+    Node::setPosition(Vec2(x, y));
 }
 
 void Node::setAnchorPoint(const Vec2& anchor) {
@@ -66,7 +66,7 @@ void Node::setContentSize(const Size& size) {
 }
 
 void Node::setScale(float scale) {
-    setScale(scale, scale);
+    Node::setScale(scale, scale);
 }
 
 void Node::setScale(float scaleX, float scaleY) {
@@ -249,14 +249,14 @@ void Node::addChild(Node* child, int order, const std::string& name) {
 }
 
 Node* Node::getChildByTag(int tag) const {
-    for (Node* child : m_children) {
+    for (Node* child : getChildren()) {
         if (child->m_tag == tag) return child;
     }
     return nullptr;
 }
 
 Node* Node::getChildByName(const std::string& name) const {
-    for (Node* child : m_children) {
+    for (Node* child : getChildren()) {
         if (child->m_name == name) return child;
     }
     return nullptr;
@@ -343,6 +343,7 @@ void Node::sortChildren() {
 void Node::onEnter() {
     if (m_entered) return;
     m_entered = true;
+    m_clockStart = MainLoop::getInstance().getTimers().getClock().nextStart();
     if (m_hasTimers) MainLoop::getInstance().getTimers().resume(this);
     updateStepping();
     if (m_listeners) Input::getInstance().nodeEntered(this);
@@ -383,7 +384,7 @@ void Node::startTimer(const TimerCallback& callback, float interval, int times) 
 void Node::startTimer(const std::string& name, const TimerCallback& callback, float interval, int times) {
     Timers& timers = MainLoop::getInstance().getTimers();
     if (!std::exchange(m_hasTimers, true) && !m_entered) timers.pause(this);
-    timers.start(this, name, callback, interval, times);
+    timers.start(this, name, callback, interval, times, this);
 }
 
 void Node::stopTimer(const TimerCallback& callback) {
@@ -401,7 +402,9 @@ void Node::stopAllTimers() {
 }
 
 void Node::startUpdates() {
-    m_updates = true;
+    if (!std::exchange(m_updates, true) && m_actions.empty()) {
+        m_clockStart = MainLoop::getInstance().getTimers().getClock().nextStart();
+    }
     updateStepping();
 }
 
@@ -418,11 +421,13 @@ void Node::updateStepping() {
 }
 
 void Node::step(float seconds) {
+    const FrameClock& clock = MainLoop::getInstance().getTimers().getClock();
+    seconds = clock.charge(m_clockStart, seconds);
     if (m_updates) update(seconds);
     for (size_t i = 0, count = m_actions.size(); i < count && m_entered; ++i) {
         Ref<Action> action = m_actions[i];
         if (!action) continue;
-        action->step(seconds);
+        action->step(clock.charge(action->m_clockStart, seconds));
         if (m_actions[i] != action || !action->isDone()) continue;
         m_actions[i] = nullptr;
         action->stop();
@@ -434,6 +439,7 @@ void Node::step(float seconds) {
 Action* Node::runAction(Action* action) {
     if (!action) return nullptr;
     m_actions.emplace_back(action);
+    action->m_clockStart = MainLoop::getInstance().getTimers().getClock().nextStart();
     action->startWithTarget(this);
     updateStepping();
     return action;

@@ -26,7 +26,7 @@ public:
     virtual bool init() { return true; }
 
     // Place. The position is where the anchor lies; the anchor is a part of the content size. Rotation is in
-    // degrees, clockwise.
+    // degrees, clockwise. The two forms of position and scale don't call each other: override both.
     virtual void setPosition(const Vec2& position);
     virtual void setPosition(float x, float y);
     const Vec2& getPosition() const { return m_position; }
@@ -86,8 +86,8 @@ public:
     void addChild(Node* child) { addChild(child, child ? child->getOrder() : 0); }
     Node* getChildByTag(int tag) const;
     Node* getChildByName(const std::string& name) const;
-    const Children& getChildren() const { return m_children; }
-    size_t getChildrenCount() const { return m_children.size(); }
+    const Children& getChildren() const { return getChildHolder().m_children; }
+    size_t getChildrenCount() const { return getChildren().size(); }
     Node* getParent() const { return m_parent; }
     // With clean-up the node's actions and timers end; without it the node goes on elsewhere.
     virtual void removeChild(Node* child, bool cleanup = true);
@@ -148,6 +148,9 @@ public:
     Vec2 toWorldFromAnchor(const Vec2& fromAnchor) const;
     Rect getBoundingBox() const;  // in the parent
     bool containsWorldPoint(const Vec2& world) const;
+    // Whether its own picture lies at a place, and whether it shows nothing of what it holds there.
+    virtual bool covers(const Vec2& /*world*/) const { return false; }
+    virtual bool hides(const Vec2& /*world*/) const { return false; }
     const Transform& getTransform() const;  // to the parent
     const Transform& getWorldTransform() const {
         if (m_worldMark != known) updateWorldTransform();
@@ -159,6 +162,8 @@ public:
     virtual void draw(Renderer& /*renderer*/) {}
 
 protected:
+    // The node among whose children those of this one lie: a scroll view has an inner one.
+    virtual const Node& getChildHolder() const { return *this; }
     // Ends the actions, so that each gets its stop while its target is whole.
     void onLastRelease() override { stopAllActions(); }
     // Called when the displayed colour or opacity changed.
@@ -244,7 +249,8 @@ private:
     uint32_t m_arrival = 0;  // the order of adding, among equal orders
     // Known to the input: the place in the order of drawing, and the last time that something below listened.
     uint32_t m_drawNumber = 0, m_listeningBelow = 0;
-    int m_stepIndex = -1;  // the place among the nodes that are stepped every frame
+    uint64_t m_clockStart = 0;  // the first frame whose time counts for it
+    int m_stepIndex = -1;       // the place among the nodes that are stepped every frame
     int m_tag = noTag;
     std::string m_name;
     void* m_userData = nullptr;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 #include <mutex>
+#include <tuple>
 
 namespace engine {
 
@@ -30,24 +31,33 @@ Renderer& Renderer::getInstance() {
 
 void Renderer::open() {
     m_open = true;
-    // All pictures use the same buffers, which stay bound.
-    unsigned array = 0, buffers[2] = {};
+    // All pictures use the same buffers.
+    unsigned array = 0, buffers[3] = {};
     glGenVertexArrays(1, &array);
-    glGenBuffers(2, buffers);
+    glGenBuffers(3, buffers);
+    m_vertexBuffer = buffers[0];
+    m_slotBuffer = buffers[2];
     glBindVertexArray(array);
-    glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+    glBindBuffer(GL_ARRAY_BUFFER, m_slotBuffer);
+    glVertexAttribIPointer(3, 1, GL_UNSIGNED_BYTE, 0, nullptr);
+    glBindBuffer(GL_ARRAY_BUFFER, m_vertexBuffer);
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
     auto place = [](size_t offset) { return reinterpret_cast<const void*>(offset); };
     glVertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, sizeof(Vertex), place(offsetof(Vertex, x)));
     glVertexAttribPointer(1, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), place(offsetof(Vertex, color)));
     glVertexAttribPointer(2, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), place(offsetof(Vertex, u)));
-    for (GLuint attribute : {0, 1, 2}) glEnableVertexAttribArray(attribute);
+    for (GLuint attribute : {0, 1, 2, 3}) glEnableVertexAttribArray(attribute);
     const uint32_t white = 0xffffffff;
     m_white = Texture::create();
     m_white->fill(1, 1, &white);
     m_plain = Shader::find(Shader::plain);
     m_alphaTest = Shader::find(Shader::alphaTest);
-    m_alphaThresholdLocation = m_alphaTest->getLocation("u_alphaThreshold");
+    const auto* driver = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    if (driver && std::strstr(driver, "llvmpipe")) m_texturesInBatch = 1;
+}
+
+void Renderer::setTexturesInBatch(size_t count) {
+    m_texturesInBatch = std::clamp<size_t>(count, 1, Shader::mostTextures);
 }
 
 void Renderer::close() {
@@ -90,18 +100,20 @@ void Renderer::beginPicture() {
     m_current = m_pictures[m_depth++].get();
     m_current->vertexCount = m_current->indexCount = m_current->listCount = 0;
     m_current->open.clear();
+    m_current->reordered = false;
     m_globalOrder = 0;
     openList();
 }
 
 void Renderer::endPicture() {
     Picture& picture = *m_current;
+    closeRun();
+    picture.slots.resize(picture.vertexCount);
+    picture.reorderedIndices.clear();
+    for (size_t i = 0; i < picture.listCount; ++i) makeBatches(picture, picture.lists[i]);
     if (m_drawing && m_open) {
         dropDiscarded();
-        glBufferData(GL_ARRAY_BUFFER, picture.vertexCount * sizeof(Vertex), picture.vertices.get(),
-                     GL_STREAM_DRAW);
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, picture.indexCount * sizeof(uint32_t), picture.indices.get(),
-                     GL_STREAM_DRAW);
+        upload(picture);
         applyTarget();
         drawList(picture, 0);
     }
@@ -122,25 +134,23 @@ int Renderer::openList() {
     return list;
 }
 
-void Renderer::beginGroup(DrawGroup* group) {
-    Run& run = addRun({});
-    run.group = group;
-    std::vector<Run>* runs = m_current->runs;
-    size_t place = runs->size() - 1;
-    int outer = m_current->open.back();
-    int list = openList();
-    m_current->lists[outer].runs[place].list = list;
+void Renderer::beginGroup(DrawGroup* group, float globalOrder) {
+    m_globalOrder = globalOrder;
+    addRun({}).group = group;
+    const int outer = m_current->open.back();
+    const int list = openList();
+    m_current->lists[outer].runs.back().list = list;
 }
 
 void Renderer::endGroup() {
+    closeRun();
     m_current->open.pop_back();
     m_current->runs = &m_current->lists[m_current->open.back()].runs;
-    m_current->last = nullptr;
 }
 
-void Renderer::beginClip(const Rect& world) {
-    int outer = m_current->open.back();
-    beginGroup(nullptr);
+void Renderer::beginClip(const Rect& world, float globalOrder) {
+    const int outer = m_current->open.back();
+    beginGroup(nullptr, globalOrder);
     Run& run = m_current->lists[outer].runs.back();
     run.clips = true;
     run.clip = world;
@@ -148,12 +158,22 @@ void Renderer::beginClip(const Rect& world) {
 
 Renderer::Run& Renderer::addRun(const Material& material) {
     Picture& picture = *m_current;
+    closeRun();
     if (!picture.runs->empty() && picture.runs->back().globalOrder != m_globalOrder) {
-        picture.lists[picture.open.back()].mixedOrder = true;
+        picture.reordered = picture.lists[picture.open.back()].mixedOrder = true;
     }
-    picture.runs->push_back({m_globalOrder, static_cast<uint32_t>(picture.indexCount), 0, material});
-    picture.last = &picture.runs->back();
+    picture.last = &picture.runs->emplace_back(Run{.globalOrder = m_globalOrder,
+                                                   .first = static_cast<uint32_t>(picture.indexCount),
+                                                   .firstVertex = static_cast<uint32_t>(picture.vertexCount),
+                                                   .material = material});
     return *picture.last;
+}
+
+void Renderer::closeRun() {
+    Run* run = std::exchange(m_current->last, nullptr);
+    if (!run) return;
+    run->count = static_cast<uint32_t>(m_current->indexCount) - run->first;
+    run->vertexCount = static_cast<uint32_t>(m_current->vertexCount) - run->firstVertex;
 }
 
 template <class Item>
@@ -175,26 +195,80 @@ void Renderer::makeRoom(size_t vertices, size_t indices) {
 
 Vertex* Renderer::addTriangles(const Material& material, size_t vertices, const uint16_t* indices,
                                size_t count) {
-    Run& run = runFor(material, vertices, count);
+    prepareRun(material, vertices, count);
     Picture& picture = *m_current;
     uint32_t first = static_cast<uint32_t>(picture.vertexCount);
     uint32_t* index = picture.indices.get() + picture.indexCount;
     for (size_t i = 0; i < count; ++i) index[i] = first + indices[i];
-    run.count += static_cast<uint32_t>(count);
     picture.indexCount += count;
     picture.vertexCount += vertices;
     return picture.vertices.get() + first;
 }
 
-void Renderer::drawList(Picture& picture, int number) {
-    List& list = picture.lists[number];
+// Batches.
+
+void Renderer::makeBatches(Picture& picture, List& list) {
     if (list.mixedOrder) {
-        std::stable_sort(list.runs.begin(), list.runs.end(),
-                         [](const Run& a, const Run& b) { return a.globalOrder < b.globalOrder; });
+        // Equal orders stay as they came. A stable sort would allocate in every frame.
+        std::sort(list.runs.begin(), list.runs.end(), [](const Run& a, const Run& b) {
+            return std::tie(a.globalOrder, a.first, a.count, a.list) <
+                   std::tie(b.globalOrder, b.first, b.count, b.list);
+        });
     }
+    list.batches.clear();
     for (const Run& run : list.runs) {
+        if (run.list >= 0) list.batches.push_back({&run});
+        if (run.count == 0 || (run.material.texture && !run.material.texture->hasPixels())) continue;
+        uint32_t first = run.first;
+        if (picture.reordered) {
+            first = static_cast<uint32_t>(picture.reorderedIndices.size());
+            const uint32_t* indices = picture.indices.get() + run.first;
+            picture.reorderedIndices.insert(picture.reorderedIndices.end(), indices, indices + run.count);
+        }
+        uint8_t slot = 0;
+        Batch* last = list.batches.empty() ? nullptr : &list.batches.back();
+        if (!last || last->first + last->count != first || !addToBatch(*last, run, slot)) {
+            list.batches.push_back({&run, first, run.count, 1, {run.material.texture}});
+            ++m_drawCalls;
+        }
+        std::fill_n(picture.slots.begin() + run.firstVertex, run.vertexCount, slot);
+    }
+}
+
+// The game's own programs, and programs with values, know one texture only.
+bool Renderer::addToBatch(Batch& batch, const Run& run, uint8_t& slot) const {
+    const Material& material = run.material;
+    if (batch.run->list >= 0 || !batch.run->material.drawsLike(material)) return false;
+    const auto begin = batch.textures.begin(), end = begin + batch.textureCount;
+    const auto known = std::find(begin, end, material.texture);
+    if (known == end) {
+        const bool takesMany = !material.values && (!material.shader || material.shader->takesManyTextures());
+        if (!takesMany || batch.textureCount >= m_texturesInBatch) return false;
+        batch.textures[batch.textureCount++] = material.texture;
+    }
+    slot = static_cast<uint8_t>(known - begin);
+    batch.count += run.count;
+    return true;
+}
+
+// Drawing.
+
+void Renderer::upload(const Picture& picture) {
+    glBindBuffer(GL_ARRAY_BUFFER, m_slotBuffer);
+    glBufferData(GL_ARRAY_BUFFER, picture.slots.size(), picture.slots.data(), GL_STREAM_DRAW);
+    glBindBuffer(GL_ARRAY_BUFFER, m_vertexBuffer);
+    glBufferData(GL_ARRAY_BUFFER, picture.vertexCount * sizeof(Vertex), picture.vertices.get(),
+                 GL_STREAM_DRAW);
+    const size_t count = picture.reordered ? picture.reorderedIndices.size() : picture.indexCount;
+    const uint32_t* indices = picture.reordered ? picture.reorderedIndices.data() : picture.indices.get();
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, count * sizeof(uint32_t), indices, GL_STREAM_DRAW);
+}
+
+void Renderer::drawList(Picture& picture, int number) {
+    for (const Batch& batch : picture.lists[number].batches) {
+        const Run& run = *batch.run;
         if (run.list < 0) {
-            drawRun(run.material, run.first, run.count);
+            drawBatch(batch);
             continue;
         }
         if (run.clips) {
@@ -218,33 +292,38 @@ void Renderer::drawList(Picture& picture, int number) {
     }
 }
 
-void Renderer::drawRun(const Material& material, size_t first, size_t count) {
-    if (count == 0 || (material.texture && !material.texture->hasPixels())) return;
-    use(material);
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(count), GL_UNSIGNED_INT,
-                   reinterpret_cast<const void*>(first * sizeof(uint32_t)));
-    ++m_drawCalls;
+void Renderer::drawBatch(const Batch& batch) {
+    use(batch.run->material, batch.textureCount > 1);
+    // Downwards, so that the first unit is left active for those who fill textures.
+    for (size_t slot = batch.textureCount; slot-- > 0;) {
+        glActiveTexture(GL_TEXTURE0 + slot);
+        glBindTexture(GL_TEXTURE_2D,
+                      (batch.textures[slot] ? batch.textures[slot] : m_white.get())->getGpuName());
+    }
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(batch.count), GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(batch.first * sizeof(uint32_t)));
 }
 
-void Renderer::use(const Material& material) {
-    if (m_usedKnown && m_used == material) return;
+void Renderer::use(const Material& material, bool manyTextures) {
+    if (m_usedKnown && m_used.drawsLike(material) && m_usedManyTextures == manyTextures) return;
     float alphaThreshold = getStencil().alphaThreshold;
     const Shader* shader = alphaThreshold < 1 ? m_alphaTest
                            : material.values  ? material.values->getShader()
                            : material.shader  ? material.shader
                                               : m_plain;
+    if (manyTextures) shader = shader->getFormForManyTextures();
     glUseProgram(shader->getGpuName());
     glUniformMatrix4fv(shader->getProjectionLocation(), 1, GL_FALSE, m_projection);
     shader->clearValues();
     if (alphaThreshold < 1) {
-        shader->setValue(m_alphaThresholdLocation, &alphaThreshold, 1);
+        shader->setValue(shader->getLocation("u_alphaThreshold"), &alphaThreshold, 1);
     } else if (material.values) {
         material.values->apply();
     }
-    glBindTexture(GL_TEXTURE_2D, (material.texture ? material.texture : m_white.get())->getGpuName());
     glEnable(GL_BLEND);
     glBlendFunc(material.blend.source, material.blend.destination);
     m_used = material;
+    m_usedManyTextures = manyTextures;
     m_usedKnown = true;
 }
 

@@ -1,6 +1,7 @@
 // Collects what the nodes draw and hands it to the GPU in as few calls as the order allows.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <vector>
@@ -33,8 +34,10 @@ struct Material {
     const ShaderValues* values = nullptr;
     BlendMode blend;
 
-    bool operator==(const Material& other) const {
-        return texture == other.texture && shader == other.shader && blend == other.blend &&
+    bool operator==(const Material& other) const { return texture == other.texture && drawsLike(other); }
+    // Equal but for the texture.
+    bool drawsLike(const Material& other) const {
+        return shader == other.shader && blend == other.blend &&
                (values == other.values || (values && other.values && *values == *other.values));
     }
 };
@@ -54,12 +57,11 @@ public:
     // Adding, in a node's draw. The vertices are filled by the caller before it adds anything else.
     // A quad: lower left, lower right, upper left, upper right.
     Vertex* addQuad(const Material& material) {
-        Run& run = runFor(material, 4, 6);
+        prepareRun(material, 4, 6);
         uint32_t first = static_cast<uint32_t>(m_current->vertexCount);
         uint32_t* index = m_current->indices.get() + m_current->indexCount;
         index[0] = first, index[1] = first + 1, index[2] = first + 2;
         index[3] = first + 2, index[4] = first + 1, index[5] = first + 3;
-        run.count += 6;
         m_current->indexCount += 6;
         m_current->vertexCount += 4;
         return m_current->vertices.get() + first;
@@ -67,15 +69,21 @@ public:
     // Triangles; the indices count from 0.
     Vertex* addTriangles(const Material& material, size_t vertices, const uint16_t* indices, size_t count);
 
-    // Groups surround what is added between the two calls and keep its order to themselves.
-    void beginGroup(DrawGroup* group);
+    // Groups surround what is added between the two calls and keep its order to themselves. The global order
+    // is that of the group as a whole.
+    void beginGroup(DrawGroup* group, float globalOrder);
     void endGroup();
     // A group that shows only what lies in a rectangle of the world, and in those around it.
-    void beginClip(const Rect& world);
+    void beginClip(const Rect& world, float globalOrder);
     void endClip() { endGroup(); }
 
     // The order of the node whose draw follows (Node::setGlobalOrder).
     void setGlobalOrder(float order) { m_globalOrder = order; }
+
+    // While the shape of a clip is collected of which all counts: nodes add their area even where they would
+    // show nothing.
+    void setCollectsArea(bool collects) { m_collectsArea = collects; }
+    bool collectsArea() const { return m_collectsArea; }
 
     // A picture: everything between is collected, then drawn. Pictures may be drawn while one is collected.
     void beginPicture();
@@ -115,6 +123,10 @@ public:
     void discardShader(unsigned name);
     void discardFramebuffer(unsigned name, unsigned stencil);
 
+    // How many textures one draw call may use. All that are guaranteed on a GPU; one with a software driver,
+    // whose calls are cheap and which samples every texture of a batch for every pixel.
+    void setTexturesInBatch(size_t count);
+
     size_t getDrawCalls() const { return m_drawCalls; }  // of the last frame
     void resetDrawCalls() { m_drawCalls = 0; }
     // Leaves the GPU out, to measure the rest.
@@ -129,15 +141,24 @@ private:
     // A stretch of the index list with one material, or a group with a list of its own.
     struct Run {
         float globalOrder = 0;
-        uint32_t first = 0, count = 0;
+        uint32_t first = 0, count = 0;  // of the indices; the counts are known once the run is closed
+        uint32_t firstVertex = 0, vertexCount = 0;
         Material material{};
         DrawGroup* group = nullptr;
         int list = -1;  // of the group
         bool clips = false;
         Rect clip{};
     };
+    // One draw call: runs that follow each other and differ in their textures only. Or a group.
+    struct Batch {
+        const Run* run = nullptr;  // the first
+        uint32_t first = 0, count = 0;
+        size_t textureCount = 0;
+        std::array<const Texture*, Shader::mostTextures> textures{};
+    };
     struct List {
         std::vector<Run> runs;
+        std::vector<Batch> batches;
         bool mixedOrder = false;
     };
     // One picture that is being collected. The memory is kept for the next.
@@ -146,6 +167,9 @@ private:
         std::unique_ptr<uint32_t[]> indices;
         size_t vertexCount = 0, vertexRoom = 0;
         size_t indexCount = 0, indexRoom = 0;
+        std::vector<uint8_t> slots;              // for each vertex: which texture of its batch it shows
+        std::vector<uint32_t> reorderedIndices;  // in the order of drawing, when global orders changed it
+        bool reordered = false;
         std::vector<List> lists;
         size_t listCount = 0;
         std::vector<int> open;             // the lists that are being filled, innermost last
@@ -155,22 +179,25 @@ private:
     };
 
     Renderer() = default;
-    Run& runFor(const Material& material, size_t vertices, size_t indices) {
+    void prepareRun(const Material& material, size_t vertices, size_t indices) {
         Picture& picture = *m_current;
         if (picture.vertexCount + vertices > picture.vertexRoom ||
             picture.indexCount + indices > picture.indexRoom) {
             makeRoom(vertices, indices);
         }
         Run* last = picture.last;
-        bool fits = last && last->globalOrder == m_globalOrder && last->material == material;
-        return fits ? *last : addRun(material);
+        if (!last || last->globalOrder != m_globalOrder || !(last->material == material)) addRun(material);
     }
     Run& addRun(const Material& material);
     void makeRoom(size_t vertices, size_t indices);
+    void closeRun();
     int openList();
+    void makeBatches(Picture& picture, List& list);
+    bool addToBatch(Batch& batch, const Run& run, uint8_t& slot) const;
+    void upload(const Picture& picture);
     void drawList(Picture& picture, int list);
-    void drawRun(const Material& material, size_t first, size_t count);
-    void use(const Material& material);
+    void drawBatch(const Batch& batch);
+    void use(const Material& material, bool manyTextures);
     void applyTarget();
     void applyClip();
     void applyStencil();
@@ -180,6 +207,8 @@ private:
     size_t m_depth = 0;
     Picture* m_current = nullptr;
     float m_globalOrder = 0;
+    bool m_collectsArea = false;
+    size_t m_texturesInBatch = Shader::mostTextures;
 
     struct OpenTarget {
         Target target;
@@ -189,11 +218,12 @@ private:
     std::vector<OpenTarget> m_targets;
     float m_projection[16] = {};
     Material m_used;
+    bool m_usedManyTextures = false;
     bool m_usedKnown = false;
+    unsigned m_vertexBuffer = 0, m_slotBuffer = 0;
     Ref<Texture> m_white;
     const Shader* m_plain = nullptr;
     const Shader* m_alphaTest = nullptr;
-    int m_alphaThresholdLocation = -1;
     Color4 m_clearColor{0, 0, 0, 255};
     size_t m_drawCalls = 0;
     bool m_drawing = true;

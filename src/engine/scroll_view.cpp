@@ -15,6 +15,7 @@ static constexpr float barWidth = 4;
 bool ScrollView::init() {
     if (!Container::init()) return false;
     m_inner = Node::create();
+    m_inner->setOpacityReachesChildren(true);
     addProtectedChild(m_inner);
     setTouchEnabled(true);
     return true;
@@ -210,13 +211,14 @@ void ScrollView::advance(float seconds) {
 
 void ScrollView::visit(Renderer& renderer) {
     if (!isVisible()) return;
-    renderer.beginClip(getWorldTransform().apply(Rect({}, storedContentSize())));
+    renderer.beginClip(getWorldTransform().apply(Rect({}, storedContentSize())), getGlobalOrder());
     Control::visit(renderer);
     if (m_showsBars && m_barOpacity > 0) drawBars(renderer);
     renderer.endClip();
 }
 
 void ScrollView::drawBars(Renderer& renderer) const {
+    renderer.setGlobalOrder(getGlobalOrder());
     Size view = storedContentSize(), inner = getInnerSize();
     Color4 color = Color4({90, 90, 90}, m_barOpacity).premultiplied();
     auto draw = [&](const Rect& bar) {

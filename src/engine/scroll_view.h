@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// Children land in the inner area. It is never smaller than the view, which first shows its upper left
-// corner.
+// Children land in the inner area, and are found, counted, removed and faded through the view. It is never
+// smaller than the view, which first shows its upper left corner.
 class ScrollView : public Container {
 public:
     enum class Direction { none, vertical, horizontal, both };
@@ -82,6 +82,7 @@ protected:
     Vec2 getFingerSpeed() const { return m_speed; }
 
     bool hides(const Vec2& world) const override { return !containsWorldPoint(world); }
+    const Node& getChildHolder() const override { return m_inner ? *m_inner : Node::getChildHolder(); }
     void onInnerTouch(Control* inner, TouchEvent event, const Touch& touch) override;
     void arrange() override;
 

@@ -2,6 +2,9 @@
 
 #include <GLES3/gl3.h>
 
+#include <array>
+#include <numeric>
+
 #include "engine/files.h"
 #include "engine/log.h"
 #include "engine/renderer.h"
@@ -15,34 +18,53 @@ uniform mat4 u_projection;
 in vec4 a_position;
 in vec4 a_color;
 in vec2 a_texCoord;
+in uint a_slot;
+flat out uint v_slot;
 out lowp vec4 v_color;
 out highp vec2 v_texCoord;
 void main() {
     gl_Position = u_projection * a_position;
     v_color = a_color;
     v_texCoord = a_texCoord;
+    v_slot = a_slot;
 }
 )";
 
-// The head that the fragment texts share; each ends with its own way from `color` to `result`.
+// The head that the fragment texts share; a way to the `texel` follows, then the way to the `result`.
 const char* fragmentHead = R"(#version 300 es
 precision mediump float;
-uniform sampler2D u_texture;
 in lowp vec4 v_color;
 in highp vec2 v_texCoord;
+flat in uint v_slot;
 out vec4 result;
 )";
-const char* plainBody = "void main() { result = v_color * texture(u_texture, v_texCoord); }";
+const char* oneTexture = R"(uniform sampler2D u_texture;
+vec4 texel() { return texture(u_texture, v_texCoord); }
+)";
+const char* plainBody = "void main() { result = v_color * texel(); }";
 const char* grayBody = R"(void main() {
-    vec4 color = v_color * texture(u_texture, v_texCoord);
+    vec4 color = v_color * texel();
     result = vec4(vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), color.a);
 })";
 const char* alphaTestBody = R"(uniform float u_alphaThreshold;
 void main() {
-    vec4 color = v_color * texture(u_texture, v_texCoord);
+    vec4 color = v_color * texel();
     if (color.a <= u_alphaThreshold) discard;
     result = color;
 })";
+
+// Samplers can be indexed by constants only, so tests halve the slots until one is left.
+std::string pickTexture(size_t first, size_t count) {
+    if (count == 1) return format("return textureLod(u_textures[%zu], v_texCoord, 0.0);\n", first);
+    const size_t half = count / 2;
+    return format("if (v_slot < %zuu) {\n", first + half) + pickTexture(first, half) + "} else {\n" +
+           pickTexture(first + half, count - half) + "}\n";
+}
+
+std::string manyTextures() {
+    return format("uniform sampler2D u_textures[%zu];\nvec4 texel() {\n", Shader::mostTextures) +
+           pickTexture(0, Shader::mostTextures) + "}\n";
+}
 
 std::unordered_map<std::string, Ref<Shader>>& shared() {
     static auto* shaders = new std::unordered_map<std::string, Ref<Shader>>;
@@ -76,6 +98,7 @@ bool Shader::init(const std::string& vertexText, const std::string& fragmentText
         glBindAttribLocation(m_name, 0, "a_position");
         glBindAttribLocation(m_name, 1, "a_color");
         glBindAttribLocation(m_name, 2, "a_texCoord");
+        glBindAttribLocation(m_name, 3, "a_slot");
         glLinkProgram(m_name);
     }
     glDeleteShader(vertex);
@@ -112,9 +135,21 @@ Shader* Shader::find(const std::string& name) {
                        : name == alphaTest ? alphaTestBody
                                            : nullptr;
     if (!body) return nullptr;
-    Shader* shader = create(plainVertexText, std::string(fragmentHead) + body);
+    Shader* shader = create(plainVertexText, std::string(fragmentHead) + oneTexture + body);
+    if (shader) shader->m_body = body;
     add(name, shader);
     return shader;
+}
+
+const Shader* Shader::getFormForManyTextures() const {
+    if (m_forManyTextures) return m_forManyTextures;
+    m_forManyTextures = create(plainVertexText, fragmentHead + manyTextures() + m_body);
+    if (!m_forManyTextures) return this;
+    std::array<GLint, mostTextures> units;
+    std::iota(units.begin(), units.end(), 0);
+    glUseProgram(m_forManyTextures->m_name);
+    glUniform1iv(m_forManyTextures->getLocation("u_textures"), mostTextures, units.data());
+    return m_forManyTextures;
 }
 
 void Shader::add(const std::string& name, Shader* shader) {

@@ -30,6 +30,11 @@ public:
     static Shader* find(const std::string& name);
     static void add(const std::string& name, Shader* shader);
 
+    // The engine's own programs have a second form, in which each vertex names one of several textures.
+    static constexpr size_t mostTextures = 16;
+    bool takesManyTextures() const { return m_body != nullptr; }
+    const Shader* getFormForManyTextures() const;
+
     unsigned getGpuName() const { return m_name; }
     int getProjectionLocation() const { return m_projection; }
     int getLocation(const std::string& uniform) const;  // -1 for an unknown one
@@ -38,6 +43,8 @@ public:
     void clearValues() const;
 
 private:
+    const char* m_body = nullptr;  // of the fragment text, for the engine's own
+    mutable Ref<Shader> m_forManyTextures;
     unsigned m_name = 0;
     int m_projection = -1;
     mutable std::unordered_map<std::string, int> m_locations;

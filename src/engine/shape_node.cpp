@@ -7,8 +7,8 @@ namespace engine {
 
 void ShapeNode::addShape(const std::vector<Vec2>& corners, const Color4& color,
                          const std::vector<uint16_t>& triangles) {
-    if (color.a == 0 || triangles.empty()) return;
-    m_shapes.push_back({corners.size(), triangles.size()});
+    if (triangles.empty()) return;
+    m_shapes.push_back({corners.size(), triangles.size(), color.a != 0});
     for (const Vec2& corner : corners) m_corners.push_back({corner, color});
     m_triangles.insert(m_triangles.end(), triangles.begin(), triangles.end());
     setVerticesDirty();
@@ -89,13 +89,30 @@ void ShapeNode::updateVertices() {
     }
 }
 
+bool ShapeNode::covers(const Vec2& world) const {
+    const Vec2 point = toNode(world);
+    const Corner* corners = m_corners.data();
+    const uint16_t* index = m_triangles.data();
+    for (const Shape& shape : m_shapes) {
+        for (const uint16_t* end = index + shape.indices; index != end; index += 3) {
+            if (triangleContains(corners[index[0]].place, corners[index[1]].place, corners[index[2]].place,
+                                 point))
+                return true;
+        }
+        corners += shape.corners;
+    }
+    return false;
+}
+
 void ShapeNode::draw(Renderer& renderer) {
     if (takeVerticesDirty()) updateVertices();
     const Vertex* vertex = m_vertices.data();
     const uint16_t* triangles = m_triangles.data();
     for (const Shape& shape : m_shapes) {
-        std::copy_n(vertex, shape.corners,
-                    renderer.addTriangles(m_material, shape.corners, triangles, shape.indices));
+        if (shape.isSeen || renderer.collectsArea()) {
+            std::copy_n(vertex, shape.corners,
+                        renderer.addTriangles(m_material, shape.corners, triangles, shape.indices));
+        }
         vertex += shape.corners;
         triangles += shape.indices;
     }

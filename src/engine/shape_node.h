@@ -21,6 +21,7 @@ public:
     void clear();
 
     void draw(Renderer& renderer) override;
+    bool covers(const Vec2& world) const override;
 
 private:
     struct Corner {
@@ -30,6 +31,7 @@ private:
     // Each is handed over on its own, as its indices count from 0.
     struct Shape {
         size_t corners, indices;
+        bool isSeen;  // a transparent one only counts in the shape of a clip
     };
     void addShape(const std::vector<Vec2>& corners, const Color4& color,
                   const std::vector<uint16_t>& triangles);

@@ -94,7 +94,7 @@ void SlicedSprite::updatePieces() {
 }
 
 void SlicedSprite::draw(Renderer& renderer) {
-    if (!getTexture() || !getTexture()->hasPixels()) return;
+    if (!getTexture() || !getTexture()->hasPixels()) return Sprite::draw(renderer);
     Changes changes = takeChanges();
     if (changes != unchanged) updatePieces();
     if (!m_cut) {

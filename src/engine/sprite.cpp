@@ -121,7 +121,10 @@ void Sprite::updateMesh() {
 }
 
 void Sprite::draw(Renderer& renderer) {
-    if (!m_material.texture || !m_material.texture->hasPixels()) return;
+    if (!m_material.texture || !m_material.texture->hasPixels()) {
+        if (renderer.collectsArea()) drawArea(renderer);
+        return;
+    }
     Changes changes = takeChanges();
     if (m_polygon) {
         if (changes != unchanged) updateMesh();
@@ -141,6 +144,15 @@ void Sprite::draw(Renderer& renderer) {
     quad[1] = {corner.x + across.x, corner.y + across.y, 0, m_vertexColor, m_corners[1].x, m_corners[1].y};
     quad[2] = {top.x, top.y, 0, m_vertexColor, m_corners[2].x, m_corners[2].y};
     quad[3] = {top.x + across.x, top.y + across.y, 0, m_vertexColor, m_corners[3].x, m_corners[3].y};
+}
+
+void Sprite::drawArea(Renderer& renderer) const {
+    const Size& size = storedContentSize();
+    Vertex* vertex = renderer.addQuad({});
+    for (const Vec2& corner : {Vec2(), Vec2(size.width, 0), Vec2(0, size.height), Vec2(size)}) {
+        const Vec2 place = toWorld(corner);
+        *vertex++ = {place.x, place.y, 0, {}, 0, 0};
+    }
 }
 
 Rect Sprite::getPictureRect() const {

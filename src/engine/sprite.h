@@ -38,6 +38,7 @@ public:
     const Frame::SharedPolygon& getPolygon() const { return m_polygon; }
 
     void draw(Renderer& renderer) override;
+    bool covers(const Vec2& world) const override { return containsWorldPoint(world); }
 
     // For nodes that draw parts of the picture themselves: how it is drawn, where in the content it lies
     // (what was trimmed is outside), and the vertex for a place there.
@@ -54,6 +55,7 @@ protected:
     Vec2 toTexture(const Vec2& inUntrimmedPicture) const;
 
 private:
+    void drawArea(Renderer& renderer) const;
     void reset();
     void show(Texture* texture, const Rect& rect, bool rotated, const Vec2& offset, const Size& originalSize,
               const Frame::SharedPolygon& polygon);

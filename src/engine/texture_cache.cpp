@@ -29,33 +29,48 @@ Texture* TextureCache::load(const std::string& file) {
     return image ? add(file, *image) : nullptr;
 }
 
-void TextureCache::loadInBackground(const std::string& file, const Callback<void(Texture*)>& loaded) {
+void TextureCache::loadInBackground(const std::string& file, const Loaded& loaded) {
+    const auto request = m_requests.insert(m_requests.end(), {loaded, loaded.getObject()});
     // Started by a posted function, so that the answer never comes in the frame that asks.
-    MainLoop::getInstance().post([this, file, loaded] {
-        std::string path = pathOf(file);
-        if (Ref<Texture> known = find(path)) {
-            MainLoop::getInstance().post([loaded, known] { loaded(known); });
-            return;
-        }
-        auto& waiting = m_waiting[path];
-        waiting.push_back(loaded);
-        if (waiting.size() > 1) return;
-        auto image = std::make_shared<Ref<Image>>();
-        TaskPool::getInstance().run(
-            TaskPool::Kind::pictures,
-            [path, image] {
-                *image = loadImage(path);
-                if (*image) (*image)->convertToDefault();
-            },
-            [this, path, image] {
-                Texture* known = find(path);
-                if (known || !*image) {
-                    finish(path, known);
-                } else {
-                    upload(path, *image, Texture::create(), 0);
-                }
-            });
-    });
+    MainLoop::getInstance().post([this, file, request] { start(pathOf(file), request); });
+}
+
+// The reading goes on, for others may wait for the same file.
+void TextureCache::cancel(const Loaded& loaded) {
+    for (Request& request : m_requests) {
+        if (request.loaded == loaded) request = {};
+    }
+}
+
+void TextureCache::answer(Requests::iterator request, Texture* texture) {
+    const Request answered = std::move(*request);
+    m_requests.erase(request);
+    answered.loaded(texture);
+}
+
+void TextureCache::start(const std::string& path, Requests::iterator request) {
+    if (Ref<Texture> known = find(path)) {
+        MainLoop::getInstance().post([this, request, known] { answer(request, known); });
+        return;
+    }
+    auto& waiting = m_waiting[path];
+    waiting.push_back(request);
+    if (waiting.size() > 1) return;
+    auto image = std::make_shared<Ref<Image>>();
+    TaskPool::getInstance().run(
+        TaskPool::Kind::pictures,
+        [path, image] {
+            *image = loadImage(path);
+            if (*image) (*image)->convertToDefault();
+        },
+        [this, path, image] {
+            Texture* known = find(path);
+            if (known || !*image) {
+                finish(path, known);
+            } else {
+                upload(path, *image, Texture::create(), 0);
+            }
+        });
 }
 
 // Large pictures take several frames.
@@ -74,7 +89,7 @@ void TextureCache::upload(const std::string& path, const Ref<Image>& image, cons
 void TextureCache::finish(const std::string& path, Texture* texture) {
     const Ref<Texture> held(texture);
     auto waiting = m_waiting.extract(path);
-    for (const auto& loaded : waiting.mapped()) loaded(texture);
+    for (const auto& request : waiting.mapped()) answer(request, texture);
 }
 
 Texture* TextureCache::add(const std::string& key, const Image& image) {

@@ -2,6 +2,7 @@
 // each.
 #pragma once
 
+#include <list>
 #include <map>
 #include <string>
 #include <vector>
@@ -20,7 +21,10 @@ public:
     // be.
     Texture* load(const std::string& file);
     // Reads the file on another thread. The answer comes exactly once, on a later frame: the texture or null.
-    void loadInBackground(const std::string& file, const Callback<void(Texture*)>& loaded);
+    // An engine object whose member function gets it is held until then, or until it cancels.
+    using Loaded = Callback<void(Texture*)>;
+    void loadInBackground(const std::string& file, const Loaded& loaded);
+    void cancel(const Loaded& loaded);
 
     // Under a key of one's own, replacing what was there.
     Texture* add(const std::string& key, const Image& image);
@@ -33,12 +37,21 @@ public:
     void removeUnused();  // those that nobody else holds
 
 private:
+    struct Request {
+        Loaded loaded;
+        Ref<Object> held;
+    };
+    using Requests = std::list<Request>;
+
     TextureCache() = default;
+    void start(const std::string& path, Requests::iterator request);
+    void answer(Requests::iterator request, Texture* texture);
     void upload(const std::string& path, const Ref<Image>& image, const Ref<Texture>& texture, int firstRow);
     void finish(const std::string& path, Texture* texture);
 
     std::map<std::string, Ref<Texture>> m_textures;
-    std::map<std::string, std::vector<Callback<void(Texture*)>>> m_waiting;  // for files that are being read
+    Requests m_requests;
+    std::map<std::string, std::vector<Requests::iterator>> m_waiting;  // for files that are being read
 };
 
 }  // namespace engine

@@ -16,16 +16,11 @@ Timers::Timer* Timers::find(const void* target, const std::string& name,
 }
 
 void Timers::start(const void* target, const TimerCallback& callback, float interval, int times) {
-    startTimer(target, "", callback, interval, times);
+    start(target, "", callback, interval, times);
 }
 
 void Timers::start(const void* target, const std::string& name, const TimerCallback& callback, float interval,
-                   int times) {
-    startTimer(target, name, callback, interval, times);
-}
-
-void Timers::startTimer(const void* target, const std::string& name, const TimerCallback& callback,
-                        float interval, int times) {
+                   int times, Object* held) {
     if (!callback || times == 0) return;
     Timer* timer = find(target, name, callback);
     if (timer) {
@@ -35,7 +30,8 @@ void Timers::startTimer(const void* target, const std::string& name, const Timer
         return;
     }
     Target& owner = m_targets[target];
-    m_timers.push_back(std::make_unique<Timer>(Timer{target, name, callback, interval, times}));
+    m_timers.push_back(
+        std::make_unique<Timer>(Timer{target, name, callback, interval, times, held, m_clock.nextStart()}));
     timer = m_timers.back().get();
     timer->paused = owner.paused;
     owner.timers.push_back(timer);
@@ -86,7 +82,9 @@ void Timers::setPaused(const void* target, bool paused) {
         return;
     }
     found->second.paused = paused;
-    for (Timer* timer : found->second.timers) timer->paused = paused;
+    for (Timer* timer : found->second.timers) {
+        if (std::exchange(timer->paused, paused) && !paused) timer->clockStart = m_clock.nextStart();
+    }
     if (!paused && found->second.timers.empty()) m_targets.erase(found);
 }
 
@@ -100,7 +98,9 @@ void Timers::advance(float seconds) {
 
 void Timers::run(Timer& timer, float seconds) {
     if (timer.stopped || timer.paused) return;
-    bool everyFrame = timer.interval <= 0;
+    const bool everyFrame = timer.interval <= 0;
+    const Ref<Object> held(timer.held);
+    seconds = m_clock.charge(timer.clockStart, seconds);
     timer.elapsed += seconds;
     while (!timer.stopped && !timer.paused && (everyFrame || timer.elapsed >= timer.interval)) {
         if (!everyFrame) timer.elapsed -= timer.interval;

@@ -91,7 +91,7 @@ TEST(Clipping, ClipsLieWithinOneAnother) {
     // All of it is seen through a rectangle that cuts the left column.
     struct Cut : Node {
         void visit(Renderer& renderer) override {
-            renderer.beginClip({1, 0, 7, 8});
+            renderer.beginClip({1, 0, 7, 8}, 0);
             Node::visit(renderer);
             renderer.endClip();
         }
