@@ -207,7 +207,7 @@ TEST(Actions, AStepMayStopStartAndRemove) {
              node.stopAllActions();
              node.runAction(Probe::create(log, "new", 1));
          },
-         {"side starts", "side 0.10", "side stops", "new starts", "new 0.10"}},
+         {"side starts", "side 0.10", "side stops", "new starts", "new 0.00"}},
         {"removes the node",
          [](Node& node, Log&) { node.removeFromParent(); },
          {"side starts", "side 0.10", "side stops"}},

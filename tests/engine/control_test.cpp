@@ -96,7 +96,7 @@ TEST(Control, FollowsTheFinger) {
     input.touchBegan(1, {20, 20});
     input.touchMoved(1, {50, 20});
     input.touchMoved(1, {22, 20});
-    input.touchEnded(1, {50, 20});
+    input.touchEnded(1, {22, 20});
     EXPECT_THAT(take(),
                 ElementsAre("pressed", "began", "normal", "moved", "pressed", "moved", "normal", "ended"));
 

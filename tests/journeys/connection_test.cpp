@@ -98,6 +98,7 @@ TEST_F(Connection, LeadsFromTheLoginThroughTheLoadingSceneToTheMapServer) {
     // It lets nobody in: the player may try again, and again.
     state.SetLoginGameServerAndPort("127.0.0.1", mapServer.port());
     for (int attempt = 0; attempt < 2; ++attempt) {
+        program.frame();  // the clock of the wait begins
         program.pass(19);
         EXPECT_EQ(boxes(), 0);
         program.pass(1.5f);
