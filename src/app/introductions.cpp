@@ -14,6 +14,7 @@
 #include "play/widget_answers.h"
 #include "resource/sound_mgr.h"
 #include "resource/zq_animation_cache.h"
+#include "role/role_manager.h"
 #include "widgets/dialogs/tool_tip.h"
 
 // One line for each TableReceiver, grouped by the manager's folder.
@@ -30,6 +31,11 @@ static void handTablesOver() {
     // skill
 
     // role
+    TextLoader::handTo(InitRideEffect, [] { RoleManager::getInstance().InitRideEffect(); });
+    TextLoader::handTo(InitRideMode, [] { RoleManager::getInstance().InitRideMode(); });
+    TextLoader::handTo(InitDisplayData, [] { RoleManager::getInstance().InitDisplayData(); });
+    TextLoader::handTo(InitGlobleVariable, [] { RoleManager::getInstance().InitGlobleVariable(); });
+    TextLoader::handTo(InitMiscellaneous, [] { RoleManager::getInstance().InitMiscellaneous(); });
 
     // item
     TextLoader::handTo(InitPackageData, [] { PackageManager::getInstance().InitPackageData(); });

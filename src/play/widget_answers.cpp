@@ -5,6 +5,7 @@
 #include "item/qx_item_node.h"
 #include "lua/event_manage.h"
 #include "map/map_manager.h"
+#include "role/creature_info.h"
 #include "role/role_manager.h"
 #include "social/chat_mgr.h"
 #include "social/team_mgr.h"

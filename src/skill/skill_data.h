@@ -38,6 +38,21 @@ enum : int {
 };
 }
 
+// The column WarriorType, where it has rules of its own.
+namespace WarriorKind {
+enum : int { chargedStrike = 5, charge = 6, withoutTarget = 23 };
+}
+
+// The column SkillTarget: at what a skill is aimed.
+namespace SkillTarget {
+enum : int { ahead, selected, self, selectedOrSelf, ground, direction, charge, toggle };
+}
+
+// The column AttackRange counts pixels.
+constexpr int cellsOfRange(int attackRange) {
+    return attackRange / 40;
+}
+
 // Whether a skill can be cast now. Where several reasons hold, the lowest number is told.
 enum eSkillQueryState : int {
     SKILL_QUERY_OK = 0,

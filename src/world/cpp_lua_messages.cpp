@@ -34,13 +34,10 @@ void setDeathEffect(const SIS_Other_LuaMessage& message) {
     auto number = [&](size_t index, float otherwise) {
         return index < pieces.size() ? strtof(pieces[index].c_str(), nullptr) : otherwise;
     };
-    Monster::DeathEffect effect;
-    effect.name = message.str_parameter();
-    effect.offset = {std::trunc(number(0, 0)), std::trunc(number(1, 0))};
-    effect.scale = number(2, 0) != 0 ? number(2, 0) : 1;
-    effect.hidesBody = static_cast<int>(number(3, 0)) != 0;
-    effect.delay = number(4, -1);
-    RoleManager::getInstance().SetMonsterDeadEffect(atoll(message.str_funname().c_str()), effect);
+    const engine::Vec2 offset(std::trunc(number(0, 0)), std::trunc(number(1, 0)));
+    const float scale = number(2, 0) != 0 ? number(2, 0) : 1;
+    RoleManager::getInstance().SetMonsterDeadEffect(atoll(message.str_funname().c_str()), message.str_parameter(),
+                                                    offset, scale, static_cast<int>(number(3, 0)), number(4, -1));
 }
 
 void setGhost(const std::string& state) {

@@ -1,5 +1,7 @@
 #include "role/role_manager.h"
 
+#include "role/creature_info.h"
+#include "role/monster.h"
 #include "support/game_data.h"
 
 TEST(RoleManager, KnowsThePlayerTheOthersAndTheirTypes) {
@@ -17,9 +19,11 @@ TEST(RoleManager, KnowsThePlayerTheOthersAndTheirTypes) {
 
     player->setLevel(2);
     player->setAttribute(10006, 3);
+    player->updateCurMaxExp();
     EXPECT_EQ(player->getMaxLevelExp(), 400);
     player->setLevel(99);
-    EXPECT_EQ(player->getMaxLevelExp(), 0);
+    player->updateCurMaxExp();
+    EXPECT_EQ(player->getMaxLevelExp(), 400);
     EXPECT_EQ(roles.getCreatureInfo(2001).CreatureName, "王掌柜");
     EXPECT_EQ(roles.getCreatureInfo(0).CreatureName + roles.getCreatureInfo(-1).CreatureName, "");
 

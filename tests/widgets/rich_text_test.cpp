@@ -5,6 +5,7 @@
 #include "item/package_manager.h"
 #include "lua/event_manage.h"
 #include "map/map_manager.h"
+#include "map/map_relation.h"
 #include "proto/Game_Other.pb.h"
 #include "proto/Game_Team.pb.h"
 #include "role/role_manager.h"
@@ -322,17 +323,18 @@ TEST_F(Links, DoWhatTheirCodesSay) {
     tap("<TouchText;Name=link;Size=20;LuaEvent=CHATFRAME_OTHERINFO;LuaValue=12;>");
     EXPECT_EQ(heard(), "");
 
-    ASSERT_FALSE(player->getGoal());
+    ASSERT_FALSE(player->isAutoRun());
     tap("<TouchText;Name=link;Size=20;Type=1;Pos=1002,5,6;>");  // another map
-    EXPECT_FALSE(player->getGoal());
+    EXPECT_FALSE(player->isAutoRun());
     tap("<TouchText;Name=link;Size=20;Type=1;Pos=1001,5,6;>");
-    ASSERT_TRUE(player->getGoal() && player->getGoal()->point);
+    ASSERT_TRUE(player->isAutoRun());
     const auto* map = MapManager::getInstance().GetMapBoxSize(MapManager::getInstance().getMapCopyName(1001));
     ASSERT_TRUE(map);
-    EXPECT_EQ(*player->getGoal()->point,
+    EXPECT_EQ(player->getAutoRunPoint(),
               MapManager::getInstance().getMapForTitle({5, map->SceneHeight - 1 - 6}));
+    CMapRelation::getHinstance().addMap("town").addNPCNode(2001, {3, 4});
     tap("<TouchText;Type=2;Size=20;TargetID=2001;>");
-    EXPECT_EQ(player->getGoal()->npcId, 2001);
+    EXPECT_EQ(player->getWantedNpc(), 2001);
 
     ASSERT_TRUE(connect(server));
     text->SetNPCTypdeIDAndID(5, 6);
@@ -363,10 +365,11 @@ TEST_F(Links, AreOfferedATapOneAfterTheOther) {
     EXPECT_FALSE(text->onClicked2({14, 130}));
     EXPECT_FALSE(text->onClicked2({14, 180}));
 
+    CMapRelation::getHinstance().addMap("town").addNPCNode(2001, {3, 4});
     text->setTaskID(5);
     text->setString("<TouchText;Name=aaaa;Size=20;Type=2;TargetID=2001;>");
     EXPECT_TRUE(text->onClicked2({14, 130}));
-    EXPECT_FALSE(player->getGoal());
+    EXPECT_EQ(player->getWantedNpc(), 0);
 }
 
 TEST_F(Links, FlashAndTakeTheColourOfThePointer) {

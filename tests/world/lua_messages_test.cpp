@@ -1,6 +1,7 @@
 // The server's scripts and the windows', over a real connection.
 #include "net/client_state.h"
 #include "proto/Game_Other.pb.h"
+#include "role/monster.h"
 #include "role/role_manager.h"
 #include "support/scripts.h"
 
@@ -97,11 +98,11 @@ TEST_F(ScriptMessages, SomeMeanTheWorldAndNoWindow) {
     openWorld();
     LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();
     tell("set_ghost", "open", "");
-    EXPECT_TRUE(player->isBuffGhost());
+    EXPECT_TRUE(player->IsBuffGhost());
     tell("set_ghost", "other", "");
-    EXPECT_TRUE(player->isBuffGhost());
+    EXPECT_TRUE(player->IsBuffGhost());
     tell("set_ghost", "close", "");
-    EXPECT_FALSE(player->isBuffGhost());
+    EXPECT_FALSE(player->IsBuffGhost());
 
     auto monster = engine::Ref<Monster>::adopt(new Monster);
     monster->setID(9);
