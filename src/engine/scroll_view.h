@@ -80,6 +80,7 @@ protected:
     Vec2 withinEnds(const Vec2& offset) const;
     void jumpTo(const Vec2& offset);
     Vec2 getFingerSpeed() const { return m_speed; }
+    void letGo();  // of the finger, as if it was lifted
 
     bool hides(const Vec2& world) const override { return !containsWorldPoint(world); }
     const Node& getChildHolder() const override { return m_inner ? *m_inner : Node::getChildHolder(); }
@@ -89,7 +90,6 @@ protected:
 private:
     Vec2 alongDirection(const Vec2& way) const;
     bool isDrag(const Touch& touch) const;
-    void letGo();
     void advance(float seconds);
     void drawBars(Renderer& renderer) const;
 

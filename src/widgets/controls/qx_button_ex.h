@@ -40,7 +40,9 @@ public:
     bool initWithImage(const std::string& picture, bool grayMode);
     void setImage(const std::string& picture, bool grayMode);
     void setSize(const engine::Size& size);
+    void setOpacity(uint8_t opacity) override;
     void setEnabled(bool enabled) override;
+    void visit(engine::Renderer& renderer) override;
 
     // The cool-down, in seconds. It needs a mask. Nothing remaining means all of it to runCDTime.
     void setCDTimeMask(const std::string& picture);

@@ -65,7 +65,7 @@ public:
     void MoveEnd() override;
 
     // Selection. Selecting in code calls the script's function for a tap.
-    int GetSelItemIndex() const { return indexOf(GetItem(m_selectedKey)); }  // -1 for none
+    int GetSelItemIndex() const;  // -1 for none
     int GetSelItemColumn() const;
     void SetSelItem(int64_t key);
     void SetSelItemWithIndex(int index);
@@ -92,10 +92,12 @@ private:
     int indexOf(const QXListNode* item) const;
     QXListNode* takeItem();
     void park(QXListNode* item);
+    void unlist(const QXListNode* item);
     void forget(const engine::Node* node) override;
     void showSelection();
     void placeItems();
     void onRadioSelected(QXRadioButton* button, int index);
+    bool takesTouches() const override { return m_madeVisible && ScrollingFrame::takesTouches(); }
     void onTap(const engine::Vec2& world) override;
     void tellScript(const std::string& function, const QXListNode& item, int index) const;
     void stopEdgeScrolling();

@@ -38,7 +38,7 @@ public:
     QXRadioButton* GetPageBtn(int index) const;  // or null
     void SetBtnEnable(int index, bool enabled);
     void SetBtnOffset(int start, int gap, int distance);
-    void SetBtnTextPos(int index, int right, int down);
+    void SetBtnTextPos(int index, int toRight, int down);
     void UpdateBtnPos();
 
 private:
@@ -46,7 +46,9 @@ private:
         WidgetPointer page, button;
     };
 
-    void onChangedPageEvent(QXRadioButton* button, int);
+    bool hasTab(int index) const { return index >= 0 && index < static_cast<int>(m_tabs.size()); }
+    QXRadioButton* addTab(const std::string& back, const std::string& backSelected, const std::string& cross);
+    void onChangedPageEvent(QXRadioButton* selected, int);
 
     engine::Ref<QXLuaScale9Sprite> m_background;  // holds pages and tabs
     engine::Ref<QXRadioButtonGroup> m_group;

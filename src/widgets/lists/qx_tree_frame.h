@@ -3,7 +3,6 @@
 
 #include <vector>
 
-#include "engine/label.h"
 #include "widgets/lists/scrolling_frame.h"
 
 class QXLuaScale9Sprite;
@@ -71,7 +70,9 @@ private:
     template <class Visit>
     void forEachRow(Visit visit) const;  // the headers and the items of open menus, from the top
     void showMarker(const QXTreeMenuData& menu) const;
-    void empty(int tag, bool dropMenu);
+    void collectRows(const QXTreeMenuData& menu, bool dropMenu,
+                     std::vector<engine::Ref<engine::Node>>& rows) const;
+    void remove(const std::vector<engine::Ref<engine::Node>>& rows);
     void forget(const engine::Node* node) override;
     void onTap(const engine::Vec2& world) override;
     bool tellScript(bool isDouble, const QXListNode& item) const;

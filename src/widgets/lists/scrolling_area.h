@@ -22,6 +22,9 @@ public:
 protected:
     ~ScrollingArea() = default;
 
-    static constexpr float edgeWidth = 40;  // of the bands around the area in which a carried item scrolls it
-    static constexpr int edgeFrames = 30;   // that it has to stay there
+    // Where a place lies that counts from the area's corner: 1 in the narrow band below it or to its right,
+    // -1 in the one above or to its left, else 0. A carried item has to stay there for some frames.
+    static int verticalEdge(const engine::Vec2& place, const engine::Size& size);
+    static int horizontalEdge(const engine::Vec2& place, const engine::Size& size);
+    static constexpr int edgeFrames = 30;
 };

@@ -69,14 +69,22 @@ protected:
     bool init(engine::Node* background, int backgroundTag, int boxOrder);
     void resize(const engine::Size& size, float border);
     void loadSelectionBox(const std::string& picture, int opacity, int order);
-    void showSelectionBox(const engine::Node& item, const engine::Size& size);
+    static void placeBox(QXUISprite& box, const engine::Node& item, const engine::Size& size);
 
     // The column: as high as what it holds, and at least as the frame.
     void setColumnHeight(int height);
     float getEnd() const;  // the position at which its end is seen
-    void moveTo(float y);
-    bool isInView(const engine::Node& row, float margin) const;
+    void moveTo(float y);  // ends a movement
 
+    // The part of the column that is in view. Rows outside it are hidden, so that they cost no drawing.
+    struct Span {
+        float bottom, top;
+    };
+    Span getView() const;
+    static void cull(engine::Node& row, const Span& view);
+
+    virtual bool takesTouches() const;
+    static bool isOnRow(const engine::Node& row, const engine::Size& size, const engine::Vec2& world);
     // A tap inside the frame, or a release elsewhere that went no further up or down than a tap does.
     virtual void onTap(const engine::Vec2& world) = 0;
     bool isDoubleTap();  // counts this one
@@ -103,6 +111,7 @@ private:
         bool slowsDown;
         float elapsed = 0;
     };
+    void scrollTo(float y);
     void glideTo(float y, float seconds, bool slowsDown);
     void stopGlide();
     void measureSpeed();

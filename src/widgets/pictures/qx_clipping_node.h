@@ -29,9 +29,13 @@ public:
 
     void visit(engine::Renderer& renderer) override;
 
+protected:
+    bool hasShape() const { return m_hasFigures || m_shape->getChildrenCount() > 0; }
+
 private:
     engine::Ref<engine::Stencil> m_stencil;
     engine::Ref<engine::ShapeNode> m_shape;
+    bool m_hasFigures = false;  // rectangles or circles
 };
 
 // The shape is a picture, named by its id.
