@@ -4,6 +4,7 @@
 #include "base/item_checks.h"
 #include "config/text_loader.h"
 #include "engine/main_loop.h"
+#include "guild/guild_mgr.h"
 #include "item/item_knowledge.h"
 #include "item/package_manager.h"
 #include "item/shop_mgr.h"
@@ -15,6 +16,7 @@
 #include "resource/sound_mgr.h"
 #include "resource/zq_animation_cache.h"
 #include "role/role_manager.h"
+#include "social/title_mgr.h"
 #include "widgets/dialogs/tool_tip.h"
 
 // One line for each TableReceiver, grouped by the manager's folder.
@@ -51,8 +53,11 @@ static void handTablesOver() {
     TextLoader::handTo(InitShopItem, [] { ShopMgr::getInstance().InitShopItem(); });
 
     // social
+    TextLoader::handTo(InitTitleData, [] { TitleMgr::getInstance().InitTitleData(); });
 
     // guild
+    TextLoader::handTo(InitGuild, [] { GuildMgr::getInstance().InitGuild(); });
+    TextLoader::handTo(InitAttackMap, [] { GuildMgr::getInstance().InitAttackMap(); });
 }
 
 static void fillHooks() {

@@ -17,7 +17,6 @@
 #include "net/messages.h"
 
 class Role;
-class st_city_guild;
 class st_GuildBase;
 class st_GuildMemInfo;
 
@@ -146,6 +145,8 @@ private:
     };
 
     GuildMgr();
+    void forgetStay();
+    void forgetRelations();
 
     // The player's guild.
     void readGuild(const st_GuildBase& guild);
@@ -252,6 +253,7 @@ private:
     std::array<std::string, EGMP_Count> m_positionNames;
     int m_positionCount = 0;
     std::vector<GuildMenberLog> m_log;  // read from the device while it is empty
+    uint32_t m_logGuildId = 0;
 
     std::map<uint32_t, GuildInfo> m_guilds;
     std::vector<uint32_t> m_guildList;  // in the server's order

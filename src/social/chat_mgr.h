@@ -149,6 +149,8 @@ private:
 
     // Life.
     void clearLines();
+    void restartNumbers();
+    void forgetWindow();
     void readLimits();
     void readFaces();
 
@@ -180,7 +182,7 @@ private:
     void DoLuaAppendWndSingleMsg(const s_receive_chat_info& line);
     void DoLuaOtherAppendWndSingleMsg(const s_receive_chat_info& line);
     void append(LineList& list, size_t mostLines, const s_receive_chat_info& line);
-    bool show(QXScrollFrame& frame, const s_receive_chat_info& line, int showType, uint32_t droppedSeq = 0);
+    void show(QXScrollFrame& frame, const s_receive_chat_info& line, int showType, uint32_t droppedSeq = 0);
 
     net::Handlers m_handlers;
     std::deque<s_receive_chat_info> m_waiting;

@@ -162,6 +162,8 @@ public:
     static void ShowError(uint32_t code);
 
 private:
+    void forgetChoices();
+
     // The state of the team.
     void onMemberInfo(const SIS_Team_MemberInfo& message);
     void onSetTeamInfo(const SIS_Team_SetInfo& message);
@@ -176,6 +178,7 @@ private:
     void onSingleRemoteAttChange(const SIS_WORD_SingleRemoteAttChange& message);
     void onChangeRoleLevel(const SIS_WORD_ChangeRoleLevel& message);
     void onMapTeamInfo(const SIS_Team_MapTeamInfo& message);
+    void setLeader(int64_t id);
     void changeLeader(int64_t id);
     void putLeaderFirst();
     void endTeam(int textId);

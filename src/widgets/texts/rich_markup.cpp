@@ -1,5 +1,6 @@
 #include "widgets/texts/rich_markup.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <string_view>
@@ -107,6 +108,11 @@ std::vector<RichPiece> readMarkup(const std::string& markup) {
         rest.remove_prefix(piece.size());
     }
     return pieces;
+}
+
+bool hasMarkup(const std::string& text) {
+    return std::any_of(std::begin(tags), std::end(tags),
+                       [&](const auto& tag) { return text.find(tag.prefix) != std::string::npos; });
 }
 
 std::vector<RichPicture> readPictures(const std::string& description) {

@@ -35,6 +35,7 @@ struct RichPiece {
     bool operator==(const RichPiece&) const = default;
 };
 std::vector<RichPiece> readMarkup(const std::string& markup);
+bool hasMarkup(const std::string& text);  // the beginning of a tag, anywhere
 
 // A piece of what "<Image=" describes: "6000100104", or with more pieces on top of the first one
 // "16000100143,200,60|Text=Hello,18,FFFFFF,10,30|Image=6000100104,150,30".

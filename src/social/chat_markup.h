@@ -1,0 +1,17 @@
+// The text of a chat line on the wire: "(Lv:12)[|]TopTime=5000[|]words", of which only the words are needed.
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace chat {
+
+inline constexpr char separator[] = "[|]";
+inline constexpr char autoReplyMark[] = "[AUTO]";
+inline constexpr size_t mostBytes = 1500;
+
+// Keeps the mark-up that the chat window itself sends: faces, items, colours, and links to a place or a team.
+// Any other tag, and above all a link that would call a script, becomes plain text.
+std::string keepPlayersMarkup(std::string_view words, const std::vector<std::string>& faces);
+
+}  // namespace chat

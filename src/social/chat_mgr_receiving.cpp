@@ -1,0 +1,139 @@
+// The chat: lines of the server and of the client on their way into the queue.
+#include <algorithm>
+
+#include "base/player_text.h"
+#include "base/text.h"
+#include "proto/Game_word.pb.h"
+#include "role/role_manager.h"
+#include "skill/auto_game_set_mgr.h"
+#include "social/chat_markup.h"
+#include "social/chat_mgr.h"
+#include "social/social_mgr.h"
+#include "widgets/red_point.h"
+#include "widgets/texts/rich_markup.h"
+
+static constexpr engine::Color3 red{255, 0, 0}, white{255, 255, 255}, black{0, 0, 0}, sand{214, 193, 155};
+
+static void readSegments(const std::string& text, s_receive_chat_info& line) {
+    constexpr std::string_view pinned = "TopTime=";
+    std::vector<std::string> segments = base::split(text, chat::separator);
+    if (segments.size() < 2) segments = {text};
+    line.text = segments.back();
+    segments.pop_back();
+    for (const std::string& segment : segments) {
+        if (segment.find("(Lv") != std::string::npos) {
+            line.level_tag = segment;
+        } else if (const size_t at = segment.find(pinned); at != std::string::npos) {
+            line.top_time = widgets::readNumber(segment.substr(at + pinned.size()));
+        }
+    }
+}
+
+// Lines may come faster than they are printed. The oldest gives way then; private talk is the last to go.
+void ChatMgr::queue(s_receive_chat_info line) {
+    constexpr size_t mostWaiting = 500;
+    if (m_waiting.size() >= mostWaiting) {
+        auto oldest = std::find_if(m_waiting.begin(), m_waiting.end(), [](const auto& waiting) {
+            return waiting.channel != SEND_CHANNEL_PRIVATE;
+        });
+        m_waiting.erase(oldest == m_waiting.end() ? m_waiting.begin() : oldest);
+    }
+    m_waiting.push_back(std::move(line));
+}
+
+// Lines of the server.
+
+void ChatMgr::onServer_Receive_Chat_Info(const SIS_WORD_RoleChar& message) {
+    if (message.dw_error() != 0) return DoError(message.dw_error());
+    const bool isPrivate = message.by_channel() == SEND_CHANNEL_PRIVATE;
+    if (isPrivate && SocialMgr::getInstance().has_black(message.dw_srcroleid())) return;
+    pushReceiveInfo2Channel(&message);
+}
+
+// What the server itself says has no sender, and keeps all of its mark-up.
+static s_receive_chat_info readLine(const SIS_WORD_RoleChar& message, const std::vector<std::string>& faces) {
+    s_receive_chat_info line;
+    line.src_role_id = message.dw_srcroleid();
+    line.dest_role_id = message.dw_destroleid();
+    line.channel = static_cast<ESendChatChannel>(message.by_channel());
+    line.auto_reply = static_cast<uint8_t>(message.by_autoreply()) != 0;
+    line.tag = message.i_tag();
+    line.src_name = message.w_name();
+
+    std::string text = message.w_msg();
+    if (const size_t at = text.find(chat::autoReplyMark); at != std::string::npos) {
+        line.auto_reply = true;
+        text.erase(at, std::string_view(chat::autoReplyMark).size());
+    }
+    readSegments(text, line);
+    if (line.src_role_id > 0) {
+        line.src_name = base::plainName(line.src_name);
+        line.level_tag = base::plainName(line.level_tag);
+        line.text = chat::keepPlayersMarkup(line.text, faces);
+    }
+    return line;
+}
+
+void ChatMgr::pushReceiveInfo2Channel(const SIS_WORD_RoleChar* message) {
+    if (!message) return;
+    s_receive_chat_info line = readLine(*message, m_faces);
+    const bool isPrivate = line.channel == SEND_CHANNEL_PRIVATE;
+    const bool isOwn = line.src_role_id == RoleManager::getInstance().getLocalPlayerID();
+    if (isPrivate && !isOwn && AutoGameSetMgr::getInstance().GetTalk_Flit() != 0 &&
+        !SocialMgr::getInstance().has_friend(line.src_role_id)) {
+        return;
+    }
+    if (isPrivate && isOwn) line.dest_name = line.src_name;
+    if (line.channel == SEND_CHANNEL_DECREE) line.post_time = getStamp();
+
+    line.seq = m_nextSeq++;
+    if (isChannel(line.channel) && line.channel != SEND_CHANNEL_SYSTEM) queue(std::move(line));
+    if (isPrivate && !isOwn) showRedPoint(RedPoint::privateTalk, true);
+}
+
+// Lines of the client.
+
+void ChatMgr::ShowInfoByChatChannel(s_receive_chat_info line, bool dropsSystemLine) {
+    line.seq = m_nextSeq++;
+    if (line.channel == SEND_CHANNEL_PRIVATE || (line.channel == SEND_CHANNEL_SYSTEM && !dropsSystemLine)) {
+        queue(std::move(line));
+    }
+}
+
+void ChatMgr::DoLuaAddTempMsg(const std::string& text, const engine::Color3& color,
+                              const engine::Color3& backColor, int useBack, int channel) {
+    s_receive_chat_info line;
+    readSegments(text, line);
+    line.channel = static_cast<ESendChatChannel>(channel);
+    line.tag = 0;
+    line.post_time = 0;
+    line.use_text_colour = true;
+    line.text_colour = color;
+    line.use_back_colour = useBack > 0;
+    line.back_colour = backColor;
+    line.seq = m_nextSeq++;
+    queue(std::move(line));
+}
+
+void ChatMgr::addSystemLine(const std::string& text) {
+    s_receive_chat_info line;
+    line.channel = SEND_CHANNEL_SYSTEM;
+    line.text = text;
+    ShowInfoByChatChannel(std::move(line), false);
+}
+
+void ChatMgr::addTipLine(const std::string& text) {
+    DoLuaAddTempMsg(text, sand, red, true, SEND_CHANNEL_SYSTEM);
+}
+
+void ChatMgr::addAlertLine(const std::string& text) {
+    DoLuaAddTempMsg(text, red, white, true, SEND_CHANNEL_SYSTEM);
+}
+
+void ChatMgr::addRedLine(const std::string& text) {
+    DoLuaAddTempMsg(text, red, black, false, SEND_CHANNEL_SYSTEM);
+}
+
+void ChatMgr::addWhiteLine(const std::string& text) {
+    DoLuaAddTempMsg(text, white, black, false, SEND_CHANNEL_SYSTEM);
+}
