@@ -2,7 +2,7 @@
 from PIL import ImageDraw
 
 from art.drawing import CREAM, GOLD, INK, JADE, SCALE, box, canvas, mix
-from art.shapes import buttons, dark_panel, frame, groove, pieces, ribbon, series, slot, tick
+from art.shapes import buttons, dark_panel, frame, groove, pieces, ribbon, series, tick
 
 
 def panel(size):
@@ -34,7 +34,6 @@ def pictures():
         # Texts: what lies behind notices and coloured lines, and the sign of a channel.
         "6000100125": ribbon(760, 48),
         "6000100059": canvas(64, 24, (255, 255, 255, 170)),
-        "6000100104": slot(24, "世", GOLD),
         # Dialogs.
         "6000400050": frame(560, 530, 50, INK),
         **buttons(6000400056, 140, 44, "关闭"),
