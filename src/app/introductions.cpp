@@ -11,8 +11,11 @@
 #include "login/screens.h"
 #include "login/select_role.h"
 #include "lua/script.h"
+#include "map/instance_mgr.h"
+#include "map/map_manager.h"
 #include "net/client_state.h"
 #include "play/widget_answers.h"
+#include "resource/game.h"
 #include "resource/sound_mgr.h"
 #include "resource/zq_animation_cache.h"
 #include "role/role_manager.h"
@@ -27,6 +30,10 @@ static void handTablesOver() {
     TextLoader::handTo(InitAnimation, [] { ZQAnimationCache::getInstance().InitAnimation(); });
 
     // map
+    TextLoader::handTo(InitBaseMapXML, [] { MapManager::getInstance().InitBaseMapXML(); });
+    TextLoader::handTo(InitMapInfo, [] { MapManager::getInstance().InitMapInfo(); });
+    TextLoader::handTo(InitBuffer, [] { MapManager::getInstance().InitBuffer(); });
+    TextLoader::handTo(InitInstanceInfo, [] { InstanceMgr::getInstance().InitInstanceInfo(); });
 
     // render
 
@@ -63,6 +70,8 @@ static void handTablesOver() {
 static void fillHooks() {
     static auto* answers = new WidgetAnswers;
     widgets::setGame(*answers);
+    resource::game().isMapLoadFinish = [] { return MapManager::getInstance().isMapLoadFinish(); };
+    // setJoystickPictures() with "strJoyStickPicData" of LoadGameToLua::GetLoginUIPicData() comes here.
     base::setItemKnowledge(&item::knowledge());
     script_luac::setFailureReport([](const std::string& error) { ToolTip::push(error, 2); });
     ClientState::getInstance().setWayBackToLogin([] { SelectRole::getInstance().onBackToLogin(); });

@@ -63,7 +63,8 @@ public:
     // Look.
     void setVisible(bool visible);
     bool isVisible() const { return m_root->isVisible(); }
-    void ShowName();  // as the player's settings say
+    void ShowName();              // as the player's settings say
+    static bool isShineWanted();  // by the settings; they let new drops hop, too
     void showSunShine(bool on);
     void setAlpha(bool faint);
 
@@ -72,6 +73,7 @@ private:
         engine::Ref<QXAnimNode> node;
         std::string id;  // empty: the item has none
         Vec2 offset;
+        bool isLoaded = false;
 
         void load(const std::string& animation, int x, int y);
         void show(bool on);

@@ -33,7 +33,7 @@ public:
     GroundItem* getFromCache(int64_t id);  // never null; not on the map yet
     void releaseItem(int64_t id);
     void addItemToBox(GroundItem* item);
-    void delItemForBox(GroundItem* item);
+    bool delItemForBox(GroundItem* item);  // whether it was there; clears its marks
     int GetUseItemSize() const { return static_cast<int>(m_items.size()); }
     void updateShowName();
 
@@ -91,11 +91,14 @@ private:
     void readPetSettings();
     void fillPool();
     GroundItem* receiveDrop(const SIS_Other_DropItemData& drop);
+    GroundItem* placeDrop(const SIS_Other_DropItemData& drop, bool newDrop);
+    void placeAllAgain();
     void pick(const GroundItem& item);
+    void pickTogether(const Pile& items);
     void expectPick(int64_t id, unsigned int typeId, const Vec2& position, int amount);
     void removePickItem(int64_t id);
     void walkToNextItem();
-    GroundItem* collectForPet(const ZVMapPoint& cell);
+    GroundItem* takeForPet(const ZVMapPoint& cell);
     bool canGoTo(const ZVMapPoint& cell, bool forPlayer) const;
     GroundItem* findInRings(const ZVMapPoint& centre, bool forPlayer) const;
     GroundItem* findNearest(const ZVMapPoint& centre, bool forPlayer) const;
@@ -103,10 +106,11 @@ private:
     net::Handlers m_handlers;
     std::deque<engine::Ref<GroundItem>> m_pool;
     Items m_items, m_myItems, m_candidates;                    // by id
-    std::unordered_map<int, Pile> m_piles;                     // by cell number; none is empty
+    std::unordered_map<int64_t, Pile> m_piles;                 // by cell; none is empty
     std::map<int64_t, unsigned int> m_pendingPicks;            // the types of those asked for
     std::map<int64_t, SIS_Other_DropItemData> m_waitingDrops;  // while the map changes
     int64_t m_ownRoleId = 0;
+    bool m_waitsForMap = false;  // items came before its file was read
 
     int m_pickable = 0;  // wanted items left on the cell that the player reached last
     float m_sincePick = 0, m_sinceShineTurned = 0, m_untilMarksClear = 15;

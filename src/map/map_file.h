@@ -26,16 +26,18 @@ struct stuMaskRect {
     int x = 0, y = 0, width = 0, height = 0;
 };
 
+// What is wrong with a file is logged. A flawed one names cells outside the map or counts more than it holds;
+// it is read as far as it makes sense.
+enum class FileHealth { good, flawed, useless };
+
 // The ground of a map.
 class ZMPAreaZone {
 public:
     enum CellFlag : uint8_t { block = 1, alpha = 2, blockFlying = 4 };
     static constexpr int regionCount = 9;
 
-    // Both answer false and log why when the file can't be used. A list that names cells outside the map is
-    // logged, and read as far as it makes sense.
-    bool read(const engine::PropertyList& baseFile, const std::string& nameForLog);
-    bool readSounds(std::string_view soundFile);
+    FileHealth read(const engine::PropertyList& baseFile, const std::string& nameForLog);
+    FileHealth readSounds(std::string_view soundFile, const std::string& nameForLog);
 
     int cellCount() const { return static_cast<int>(cells.size()); }
     int numberOf(const ZVMapPoint& cell) const { return cell.x + cell.y * columns; }
@@ -61,7 +63,7 @@ public:
     std::vector<stuMaskRect> masks;
 
 private:
-    void markCells(const engine::PropertyList& list, CellFlag flag, const std::string& nameForLog);
+    int markCells(const engine::PropertyList& list, CellFlag flag);  // answers how many lie outside
     void readMasks(const engine::PropertyList& list);
     void countFreeCells();
 
@@ -91,24 +93,30 @@ struct ZMPAreaInfo {
 
 struct MapObjects {
     // Adds those of a file.
-    void read(const engine::PropertyList& file, const std::string& nameForLog);
+    FileHealth read(const engine::PropertyList& file, const std::string& nameForLog);
     // Those of a type that take effect: hidden ones don't, except for running freely.
     std::vector<const ZMPAreaInfo*> areasOf(ZMPAreaInfo::AreaType type) const;
 
     std::vector<ZMPAreaInfo> areas, triggers, units, waypoints, topEnvironment, underEnvironment, masks;
 };
 
+// The full path of a file of the maps: its downloaded copy, else the one that the search paths find; or
+// empty.
+std::string findMapFile(const std::string& name);
+
 // Everything about one map.
 struct MapData {
     enum class File { base, own, sounds };
 
-    // Reads the files through the search paths. When one is missing or damaged the answer is empty, and
-    // `lacking` names it.
-    static std::optional<MapData> load(const std::string& key, const std::string& baseName, File& lacking);
+    // Reads the files of a map. When one is missing or useless the answer is empty, and `lacking` names it.
+    static std::optional<MapData> load(const std::string& key, const std::string& baseName, File& lacking,
+                                       bool needsSounds = false);
     static std::string pathOf(File file, const std::string& key, const std::string& baseName);
+    static bool isUsable(File file, const std::string& fullPath);
 
     std::shared_ptr<const ZMPAreaZone> zone;
     MapObjects objects;
+    std::vector<File> flawed;
 };
 
 // The grounds that have been read, by base name. They never change, so any thread may use them.

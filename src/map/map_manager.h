@@ -338,6 +338,9 @@ private:
     void showObjectsAround(const Vec2& position);
     void updateMasks();
     void updateSelectionMark();
+    void retryLoading(float seconds);
+    void clearObjects();
+    void placeMapEffects();
     void readTriggers();
     void readAreas();
 

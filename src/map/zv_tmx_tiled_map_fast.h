@@ -23,7 +23,7 @@ class HotWave3D;
 class ZVTMXTiledMapFast final : public engine::Node, public CThreadInstance {
 public:
     using Vec2 = engine::Vec2;
-    enum class LoadState { idle, reading, fetching, read, ready, failed };
+    enum class LoadState { idle, reading, fetching, ready, failed };
 
     // Only the file name of the path counts: it is the map's key.
     static ZVTMXTiledMapFast* create(const std::string& path) {
@@ -43,7 +43,6 @@ public:
     bool isLoadOK() const { return m_loadState == LoadState::ready; }
     bool doThreadWork(const std::string& key) override;
     bool doThreadDownLoad() override;
-    bool doThreadPaint() override;
 
     // The ground in view.
     void setLocalPostion(const Vec2& position);
@@ -114,6 +113,9 @@ public:
 
 private:
     ZVMapPoint cellAt(const Vec2& position, float scale) const;
+    bool wasFetched(MapData::File file) const;
+    void fetch(MapData::File file);
+    void takeOver(MapData data);
     void makeFinders();
     ZVMapRect piecesAround(const Vec2& position) const;
     CZMPNode* pieceAt(const ZVMapPoint& place);
@@ -126,7 +128,6 @@ private:
 
     // These belong to the thread whose turn it is.
     std::atomic<LoadState> m_loadState = LoadState::idle;
-    std::optional<MapData> m_loaded;
     MapData::File m_lacking = MapData::File::base;
     std::vector<MapData::File> m_fetched;  // in this attempt
     std::string m_host;

@@ -5,12 +5,17 @@ namespace SceneOrder {
 
 enum Order : int {
     version = 0,
+    releasedJoystick = 0,
+    joystick = 7,  // until its first touch
+    weatherParticles = 10,
+    touchedJoystick = 20,
     highestWindow = 5000,  // the windows of the scripts count up from 1
     spotlight = 10000,
     toolTip = 10004,
     dialog = 19996,
     relinkProgress = 19997,
     linkDialog = 19998,  // about a lost connection
+    finger = 19999,
 };
 
 }  // namespace SceneOrder

@@ -1,14 +1,14 @@
 #include "widgets/touch_finger.h"
 
-static engine::Ref<engine::Node>& finger() {
-    static auto* mark = new engine::Ref<engine::Node>;
-    return *mark;
+static std::function<void(bool)>& finger() {
+    static auto* show = new std::function<void(bool)>;
+    return *show;
 }
 
-void widgets::setTouchFinger(engine::Node* mark) {
-    finger() = mark;
+void widgets::setTouchFinger(std::function<void(bool)> show) {
+    finger() = std::move(show);
 }
 
 void widgets::showTouchFinger(bool show) {
-    if (finger()) finger()->setVisible(show);
+    if (finger()) finger()(show);
 }

@@ -1,11 +1,11 @@
 // The mark that the map shows under a finger, also when a widget took the touch.
 #pragma once
 
-#include "engine/node.h"
+#include <functional>
 
 namespace widgets {
 
-void setTouchFinger(engine::Node* mark);  // null: there is none
+void setTouchFinger(std::function<void(bool)> show);
 void showTouchFinger(bool show);
 
 }  // namespace widgets

@@ -1,0 +1,37 @@
+#include "map/czmp_node.h"
+
+#include "engine/log.h"
+#include "resource/c_downloader.h"
+
+bool CZMPNode::init(const std::string& name) {
+    m_name = name;
+    setContentSize({side, side});
+    initPicture("map/" + name);
+    return true;
+}
+
+bool CZMPNode::download(const std::string& url, const std::string& path) {
+    return CDownloader().DownLoadOnce(url, path);
+}
+
+void CZMPNode::logDamage(const std::string&) const {
+    engine::log("map file is exist but %s  is bad!", m_name.c_str());
+}
+
+bool CNodeMapMask::init(const std::string& baseName, const stuMaskRect& rect) {
+    setPosition(rect.x, rect.y);
+    setContentSize({static_cast<float>(rect.width), static_cast<float>(rect.height)});
+    initPicture(engine::format("map/%s/data/%d_%d.png", baseName.c_str(), rect.x, rect.y));
+    getSprite().setOpacity(opacity);
+    return true;
+}
+
+bool CNodeMapMask::download(const std::string& url, const std::string& path) {
+    if (CDownloader().DownFile(url, path)) return true;
+    engine::log("download error[%s][%s]", url.c_str(), path.c_str());
+    return false;
+}
+
+void CNodeMapMask::logDamage(const std::string& path) const {
+    engine::log("map node file is exist but %s  is bad!", path.c_str());
+}

@@ -1,0 +1,56 @@
+// What the pieces of the ground and the masks share: a picture that holds memory only while it is wanted. It
+// is fetched when the device lacks it, decoded on the worker thread, and handed to the GPU a little in each
+// frame.
+#pragma once
+
+#include <atomic>
+#include <string>
+
+#include "engine/sprite.h"
+#include "resource/thread_instance.h"
+
+// Where the files of maps are fetched from; main thread only.
+std::string mapFileHost();
+
+class MapPicture : public engine::Node, public CThreadInstance {
+public:
+    bool isLoadSuccess() const { return m_sprite->getTexture() != nullptr; }
+    bool hasGivenUp() const { return m_state == State::gaveUp; }
+    void ResetState();  // after giving up: one more try when it is next wanted
+
+    bool doThreadWork(const std::string& key) override;
+    bool doThreadDownLoad() override;
+    bool doThreadPaint() override;
+
+protected:
+    void initPicture(const std::string& file);
+    void loadTexture();
+    void freeTexture();
+    engine::Sprite& getSprite() const { return *m_sprite; }
+
+    // On the worker threads.
+    virtual bool download(const std::string& url, const std::string& path) = 0;
+    virtual void logDamage(const std::string& path) const = 0;
+
+private:
+    enum class State { idle, working, uploading, gaveUp };
+
+    void doDownLoadError();
+    bool isInWindow() const;
+    void uploadSomeRows();
+    void finish(State state);
+    static void uploadForFrame();
+
+    std::string m_file, m_url;
+    engine::Sprite* m_sprite = nullptr;
+    State m_state = State::idle;
+    std::atomic<bool> m_wanted = false;
+
+    // These belong to the thread whose turn it is.
+    int m_failures = 0;
+    bool m_hopeless = false;
+    engine::Ref<engine::Image> m_image;
+
+    engine::Ref<engine::Texture> m_texture;  // while it is filled
+    int m_nextRow = 0;
+};

@@ -1,0 +1,22 @@
+// What taps on the map and the joystick share.
+#pragma once
+
+#include <functional>
+#include <string>
+
+class Player;
+
+// The values of the setting GameSwitch::moveLock.
+namespace MoveLock {
+enum : int { none = 0, walk = 1, run = 2 };
+}
+
+// Sitting, keeping a stall or trading: the hands are busy.
+bool isTiedDown(const Player& player);
+// The player steers: automatic fighting stops picking up, and waits with that RefuseAuto code.
+void interruptAutoFight(int code);
+// Tells the scripts that the player's portrait may relax.
+void showCalmFace();
+
+// Where the scripts' pictures of the joystick come from: six ids between commas. Handed in at the start.
+void setJoystickPictures(std::function<std::string()> pictures);
