@@ -25,11 +25,11 @@ void PathSearch::forget() {
 }
 
 bool PathSearch::isBusy() {
-    if (m_state == State::done) {
-        if (m_wantsWorkersAnswer) m_answer = std::move(m_job);
-        m_state = State::idle;
-    }
-    return m_state != State::idle;
+    const State state = m_state;
+    m_isAnswerNew = state == State::done && m_wantsWorkersAnswer;
+    if (m_isAnswerNew) m_answer = std::move(m_job);
+    if (state == State::done) m_state = State::idle;
+    return state == State::queued;
 }
 
 stuFinderAStar* PathSearch::answerFor(const ZVMapPoint& start, const ZVMapPoint& end) {
@@ -88,10 +88,10 @@ static PathFinder::Blocks gatherBlocks(const MapManager& map, bool throughCreatu
     return blocks;
 }
 
-// "No way" isn't kept for the player: the creatures in it may have moved on.
+// The player hears "no way" once, and then it is searched again: the creatures in it may have moved on.
 static stuFinderAStar* usableAnswer(PathSearch& search, const ZVMapPoint& start, const ZVMapPoint& end) {
     stuFinderAStar* answer = search.answerFor(start, end);
-    return answer && (start == end || !answer->path.empty()) ? answer : nullptr;
+    return answer && (start == end || !answer->path.empty() || search.isAnswerNew()) ? answer : nullptr;
 }
 
 stuFinderAStar* MapManager::findPathThread(const ZVMapPoint& start, const ZVMapPoint& end, bool force,

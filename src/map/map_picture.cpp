@@ -2,16 +2,16 @@
 
 #include <chrono>
 
-#include "base/file_tools.h"
-#include "config/game_config.h"
 #include "engine/files.h"
 #include "engine/image_file.h"
 #include "engine/main_loop.h"
 #include "engine/view.h"
 #include "map/map_file.h"
+#include "resource/file_requests.h"
 #include "resource/zq_animation_cache.h"
 
 using namespace std::chrono_literals;
+using resource::FileRequests;
 
 namespace {
 
@@ -30,11 +30,6 @@ bool uploadIsPosted = false;
 
 }  // namespace
 
-std::string mapFileHost() {
-    const auto& hosts = gameConfig::getInstance()->officialurl;
-    return hosts.empty() ? "" : hosts.front();
-}
-
 void MapPicture::initPicture(const std::string& file) {
     m_file = file;
     m_sprite = engine::Sprite::create();
@@ -46,7 +41,7 @@ void MapPicture::loadTexture() {
     m_wanted = true;
     if (m_state != State::idle || isLoadSuccess()) return;
     m_state = State::working;
-    m_url = mapFileHost() + m_file;
+    m_url = FileRequests::getCorrectUrl(m_file);
     m_hopeless = false;
     underWay().emplace_back(this);
     ZQAnimationCache::getInstance().addThreadInstance(m_file, this);
@@ -84,7 +79,7 @@ bool MapPicture::doThreadWork(const std::string&) {
 }
 
 bool MapPicture::doThreadDownLoad() {
-    if (!download(m_url, base::updateFolder() + m_file) || findMapFile(m_file).empty()) {
+    if (!download(m_url, FileRequests::getSavePath(m_file)) || findMapFile(m_file).empty()) {
         doDownLoadError();
         return false;
     }
@@ -94,7 +89,7 @@ bool MapPicture::doThreadDownLoad() {
 
 void MapPicture::doDownLoadError() {
     ZQAnimationCache& pool = ZQAnimationCache::getInstance();
-    engine::Files::getInstance().remove(base::updateFolder() + m_file);
+    engine::Files::getInstance().remove(FileRequests::getSavePath(m_file));
     m_hopeless = ++m_failures > mostRetries;
     m_hopeless ? pool.addThreadPaintInstance(this) : pool.addThreadDownLoadZPK(m_file, this);
 }

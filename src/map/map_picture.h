@@ -9,9 +9,6 @@
 #include "engine/sprite.h"
 #include "resource/thread_instance.h"
 
-// Where the files of maps are fetched from; main thread only.
-std::string mapFileHost();
-
 class MapPicture : public engine::Node, public CThreadInstance {
 public:
     bool isLoadSuccess() const { return m_sprite->getTexture() != nullptr; }

@@ -17,6 +17,7 @@ public:
     // Takes over what the worker has found; true while it is still searching.
     bool isBusy();
     stuFinderAStar* answerFor(const ZVMapPoint& start, const ZVMapPoint& end);  // or null
+    bool isAnswerNew() const { return m_isAnswerNew; }  // the last isBusy took it over
 
     // Only while it isn't busy.
     void queue(std::shared_ptr<PathFinder> finder, const ZVMapPoint& start, const ZVMapPoint& end,
@@ -32,7 +33,7 @@ private:
 
     const std::string m_key;
     stuFinderAStar m_answer;
-    bool m_wantsWorkersAnswer = false;
+    bool m_isAnswerNew = false, m_wantsWorkersAnswer = false;
 
     // While the state is `queued` the rest belongs to the worker.
     std::atomic<State> m_state = State::idle;

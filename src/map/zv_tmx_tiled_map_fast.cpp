@@ -13,6 +13,7 @@
 #include "map/hot_wave_3d.h"
 #include "map/map_manager.h"
 #include "resource/c_downloader.h"
+#include "resource/file_requests.h"
 #include "resource/zq_animation_cache.h"
 
 using engine::Vec2;
@@ -48,7 +49,7 @@ void ZVTMXTiledMapFast::doWork() {
     if (m_baseName.empty() || (m_loadState != LoadState::idle && m_loadState != LoadState::failed)) return;
     m_loadState = LoadState::reading;
     m_fetched.clear();
-    m_host = mapFileHost();
+    m_host = resource::FileRequests::getCorrectUrl("");
     ZQAnimationCache::getInstance().addThreadInstance("_ZVTMXTiledMapFast_" + m_key, this);
 }
 
