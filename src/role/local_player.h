@@ -15,9 +15,11 @@
 struct SkillData;
 
 struct tagTitleData {
+    static constexpr int shown = 1;
+
     uint32_t id = 0;
     int time = 0;
-    int state = 0;  // 1: worn and shown
+    int state = 0;
 };
 
 // The day's activities, as the server keeps them.
@@ -97,8 +99,8 @@ public:
     bool startMove();
     void walkPath(bool = false);
     void RunPath();
-    void walkPathCallback();
-    void runPathCallback();
+    void walkPathCallback() { walkPath(); }
+    void runPathCallback() { RunPath(); }
     bool onRunCallBack() override;
     void DisMoveEvent() override;
     void updateMovePos();
@@ -140,7 +142,7 @@ public:
     bool doUserSkillActive(bool fromCallback);
     void TestLimitSkill(int skill);
     void SendMsgAttackToRole(int skill, int64_t target, const Vec2& point);
-    void SendMsgAttackToSelf(int skill);
+    void SendMsgAttackToSelf(int skill) { SendMsgAttackToRole(skill, getID(), getPosition()); }
     void DoAutoMagicShield();
 
     // Attacks. In the attack state it follows the selected role and strikes whenever it can.
@@ -186,7 +188,6 @@ public:
     void doPreAttack();
     void ToStandCallForTime(float seconds);
     void callStandBack();
-    void doPlayAnimal(eRoleAct act, float seconds) override;
     void playWalkAniForTime(float seconds) override;
     void playRunAniForTime(float seconds) override;
     void playCollideAniForTime(float seconds) override;
@@ -235,7 +236,7 @@ public:
     bool ToGather(float dt);
     bool RunToGather(float);
     bool DoGather(float dt);
-    void SndGatherSkill(int skill);
+    void SndGatherSkill(int skill) { SendMsgAttackToRole(skill, 0, getPosition()); }
     void StopGather();
     void StealTo(int64_t id) { m_stealTarget = id; }
     bool StealRole(float dt);
@@ -372,30 +373,40 @@ private:
     void endHangUpAndTravel();
 
     // Moves.
-    void startAutoRun(const Vec2& point);
+    bool staysPut();
     bool isBlocked(const ZVMapPoint& cell) const;
+    bool turnTowards(eOctDir dir);
     bool slideAlongWall(const ZVMapPoint& cell, eOctDir dir, std::vector<Vec2>& steps);
-    void turnTowards(const Vec2& point, bool orStand);
-    void watchTriggers(float dt);
+    void startAutoRun(const Vec2& point);
+    void aimRouteAt(const ZVMapPoint& goal);
+    bool takeRoute(const ZVMapPoint& goal, bool withGoal);
     void arrive(const ZVMapPoint& cell);
     void giveBackToAutoFight(const ZVMapPoint& cell);
-    void takeStep(bool walk);
-    void reportLuaGoto();
+    void orderStep();
+    void takeStep(emRoleMove kind);
     void playFootsteps(float seconds, int firstSound);
+    void reportLuaGoto();
+    void watchTriggers(float dt);
+    void meet(const Role& role);
 
-    // Fights.
-    Vec2 getFacingOffset() const;
+    // Casts.
     bool mayCast(const SkillData& skill);
+    Cast prepareCast(const SkillData& skill) const;
     void aimCast(Cast& cast, const SkillData& skill);
-    void sendCast(Cast& cast);
-    void playThenStand(eRoleAct act, eRoleAct timedLike);
-    void shakeFor(int skill);
-    void showSkill(int skill, int64_t target, const Vec2& point);
+    void sendCast(const Cast& cast);
+    void showCast(const Cast& cast, const SkillData& skill);
     bool castMagicShield(const Vec2& point, bool stiffens);
-    bool castOnSelfFirst(int skill, const SkillData* data);
-    bool strikeAsWarrior(Role& enemy);
+    Vec2 getFacingOffset() const;
+    bool shakeFor(int skill);  // false for one that shakes nothing
+    void playGestureOf(int skill);
+    void playThenStand(eRoleAct act, float seconds);
+
+    // Blows.
+    void showBlow(int skill, int64_t target, const Vec2& point);
+    bool chargeStrike(int skill);
     bool canThrust() const;
-    void approach(Role& enemy, float dt);
+    bool strikeAsWarrior(Role& enemy);
+    void approach(Role& enemy);
 
     std::map<int, int64_t> m_attributeChanges;
     bool m_frozen = false;
@@ -437,7 +448,6 @@ private:
     AttackPhase m_attackPhase = AttackPhase::blow;
     bool m_attacking = false;
     int64_t m_attackTarget = 0;
-    float m_approachWait = 0;
     int m_shiftAttacks = 0;
     bool m_shiftHeld = false;
     std::vector<int> m_chargedStrikes;  // skills, the newest last
