@@ -95,7 +95,8 @@ ZVMapPoint AutoActionMgr::findCastCell(const AutoFightSkillData& skill, LocalPla
 }
 
 // The square of cells at the skill's range: its rows, then its columns, each from the middle outwards.
-ZVMapPoint AutoActionMgr::AutoFightFindRoundSkillPos(int runStrategy, int skillType, int64_t monsterId) const {
+ZVMapPoint AutoActionMgr::AutoFightFindRoundSkillPos(int runStrategy, int skillType,
+                                                     int64_t monsterId) const {
     const std::optional<ZVMapPoint> monster = cellOf(monsterId);
     const int range = rangeOf(runStrategy, skillType);
     if (!monster || range == 0) return noCell;

@@ -202,7 +202,8 @@ bool LocalPlayer::isStiffTime() const {
 }
 
 bool LocalPlayer::isCharging() const {
-    return isInState<RoleStateBeforeCollide>() || isInState<RoleStateCollide>() || isInState<RoleStateBeCollide>();
+    return isInState<RoleStateBeforeCollide>() || isInState<RoleStateCollide>() ||
+           isInState<RoleStateBeCollide>();
 }
 
 // The end of a blow is never cut short, except by the joystick.
@@ -251,7 +252,8 @@ void LocalPlayer::setAttribute(int id, int64_t value) {
     Player::setAttribute(id, value);
 
     const int speedInUse = isRider() ? Attribute::rideWalkSpeed : Attribute::walkSpeed;
-    if (id == Attribute::riding || id == speedInUse) setAttribute(Attribute::moveSpeed, getAttribute(speedInUse));
+    if (id == Attribute::riding || id == speedInUse)
+        setAttribute(Attribute::moveSpeed, getAttribute(speedInUse));
     if (id == Attribute::inCombat && value == 0) m_rideTime = restAfterCombat;
 }
 

@@ -1,6 +1,6 @@
 // The player's own role. It acts at once and tells the server, which puts it back when it disagrees. Whenever
-// it stands, a frame decides what comes next: a blow, a step of the joystick, the hang-up battle, the way to a
-// place, to an enemy or to somebody to talk to.
+// it stands, a frame decides what comes next: a blow, a step of the joystick, the hang-up battle, the way to
+// a place, to an enemy or to somebody to talk to.
 #pragma once
 
 #include <array>
@@ -43,7 +43,9 @@ public:
     void update(float dt) override;
     bool changeState(uint32_t mask, const Telegram& telegram) override;
     void setAttribute(int id, int64_t value) override;
-    const std::map<int, int64_t>& getAttributeChanges() const { return m_attributeChanges; }  // the last of each
+    const std::map<int, int64_t>& getAttributeChanges() const {
+        return m_attributeChanges;
+    }  // the last of each
     void clearAttributeChanges() { m_attributeChanges.clear(); }
     void checkToRide(float dt);
     void setAutoRide(bool on) { m_autoRide = on; }
@@ -55,7 +57,7 @@ public:
     bool isDoneStatus() const;  // ready for the next thing
     bool isStiffTime() const;   // after a cast, dizzy, charging or pushed
     bool isLoadFisnish() const;
-    bool hasNotMovedYet() const { return m_notMovedYet; }  // on this map
+    bool hasNotMovedYet() const { return m_notMovedYet; }   // on this map
     void SetCheatSleep(bool frozen) { m_frozen = frozen; }  // the server found it too fast
     bool GetCheatSleep() const { return m_frozen; }
 
@@ -72,7 +74,7 @@ public:
     void runPathTo(const Vec2& point, int = -1);  // where the state allows
     void runToPoint(const Vec2& point);           // as soon as it stands
     void SetLuaGotoPoint(bool on, int x, int y);  // the scripts hear when it stands on this cell
-    void StartTouchRunPosTime();  // see RoleManager
+    void StartTouchRunPosTime();                  // see RoleManager
 
     // The automatic run and its route.
     void setAutoRun(bool on);
@@ -176,7 +178,9 @@ public:
 
     // Cells and directions.
     ZVMapPoint getActRound(int dir) const { return getMapTitlePoint() + stepOf(dir); }
-    static eOctDir GetMapPointDir(const ZVMapPoint& from, const ZVMapPoint& to) { return getDirForMapPoint(from, to); }
+    static eOctDir GetMapPointDir(const ZVMapPoint& from, const ZVMapPoint& to) {
+        return getDirForMapPoint(from, to);
+    }
     static int GetDirNearValue(int a, int b);  // eighths of a turn between two directions
 
     // Animations. A blow is followed by its end, then by a pause.

@@ -301,7 +301,8 @@ bool LocalPlayer::RunToAim(float) {
 
 void LocalPlayer::meet(const Role& role) {
     if (role.isNPC()) {
-        if (std::exchange(m_aim.taskId, 0) == 0) ShopMgr::getInstance().onNpcTalk(role.getTypeID(), role.getID());
+        if (std::exchange(m_aim.taskId, 0) == 0)
+            ShopMgr::getInstance().onNpcTalk(role.getTypeID(), role.getID());
     } else if (role.getCreatureType() != eCreatureType::gather && std::exchange(m_aim.thenHangUp, false)) {
         SkillManager::getInstance().setHangUp(true, 0);
     }
@@ -333,5 +334,6 @@ void LocalPlayer::onGotoNPCCallBack(int result, int taskId) {
 
 bool LocalPlayer::GotoMapForName(const std::string& mapName, const ZVMapPoint& cell, int taskId) {
     m_aim.taskId = taskId;
-    return MapManager::getInstance().AutoFindMap(mapName, cell, [](int, int) {}, taskId);
+    return MapManager::getInstance().AutoFindMap(
+        mapName, cell, [](int, int) {}, taskId);
 }

@@ -23,7 +23,8 @@ const SkillData* toggledBy(int buffId) {
 }
 
 void tellScripts(const SkillData& skill, bool on) {
-    raiseLuaEvent(LuaEvent::CHATFRAME_OTHERINFO, "%s%s%i", "OnOffSkill", std::string(skill.skillName), on ? 1 : 0);
+    raiseLuaEvent(LuaEvent::CHATFRAME_OTHERINFO, "%s%s%i", "OnOffSkill", std::string(skill.skillName),
+                  on ? 1 : 0);
 }
 
 }  // namespace

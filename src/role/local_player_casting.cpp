@@ -1,5 +1,4 @@
 // The own role's casts, and the animations of its blows.
-#include "config/string_mgr.h"
 #include "lua/script.h"
 #include "map/map_manager.h"
 #include "render/effect_manager.h"
@@ -8,7 +7,7 @@
 #include "skill/auto_game_set_mgr.h"
 #include "skill/skill_anim_manager.h"
 #include "skill/skill_manager.h"
-#include "widgets/dialogs/tool_tip.h"
+#include "widgets/dialogs/tips.h"
 
 using engine::Vec2;
 
@@ -27,10 +26,6 @@ struct LocalPlayer::Cast {
 namespace {
 
 constexpr float shortestPhase = 0.01f;  // seconds; shorter ones are left out
-
-void tip(const std::string& text) {
-    ToolTip::push(text, 2);
-}
 
 void sendFacing(int64_t id, const Vec2& direction) {
     SkillManager::getInstance().sendChangeFaceMessage(id, direction.x, direction.y);
@@ -52,7 +47,7 @@ void LocalPlayer::onUserSkillActive(int skill, Vec2 point) {
 
     TestLimitSkill(skill);
     const eSkillQueryState state = skills.userSkillHand(skill, point.x, point.y, false);
-    if (state == SKILL_QUERY_NO_MANA) tip(config::text(notEnoughMana));
+    if (state == SKILL_QUERY_NO_MANA) showTip(notEnoughMana);
     if (!isCastable(state)) return;
     m_pendingSkill = skill;
     m_skillPoint = point;
@@ -72,9 +67,9 @@ void LocalPlayer::TestLimitSkill(int skill) {
     SkillManager& skills = SkillManager::getInstance();
     if (!skills.IsCheckAllSkillLimit() && !skills.IsHadSkillLimit(skill)) return;
     const int answer = LuaControl::GetInstance()->CallFunc(
-        "pre_apply", "%i%i%i%i%s%s", static_cast<int>(MapManager::getInstance().getMapId()), 0, skillTypeOf(skill),
-        skill % skillLevelsPerType, std::to_string(RoleManager::getInstance().getSelectRole()),
-        std::to_string(getID()));
+        "pre_apply", "%i%i%i%i%s%s", static_cast<int>(MapManager::getInstance().getMapId()), 0,
+        skillTypeOf(skill), skill % skillLevelsPerType,
+        std::to_string(RoleManager::getInstance().getSelectRole()), std::to_string(getID()));
     skills.UpdateSkillLimit(skill, answer == 1);
 }
 
@@ -109,7 +104,7 @@ bool LocalPlayer::doUserSkillActive(bool fromCallback) {
 bool LocalPlayer::mayCast(const SkillData& skill) {
     const bool needsMount = skill.UseOnMount == 1;
     if (needsMount != isRider()) {
-        tip(needsMount ? "此技能必须在骑乘状态下才能施放!" : "此技能必须在非骑乘状态下才能施放!");
+        showTip(needsMount ? "此技能必须在骑乘状态下才能施放!" : "此技能必须在非骑乘状态下才能施放!");
         return false;
     }
     return skill.replaceId == SkillId::none && skill.iPassive != 1;
@@ -121,7 +116,8 @@ LocalPlayer::Cast LocalPlayer::prepareCast(const SkillData& skill) const {
     cast.skill = skill.id;
     cast.isLimited = SkillManager::getInstance().IsSkillLimit(skill.id);
     cast.point = MapManager::getInstance().getStandardMap(m_skillPoint);
-    if (skill.WarriorType == WarriorKind::withoutTarget || skill.targetType == SkillTarget::ground) return cast;
+    if (skill.WarriorType == WarriorKind::withoutTarget || skill.targetType == SkillTarget::ground)
+        return cast;
 
     RoleManager& roles = RoleManager::getInstance();
     cast.target = roles.getSelectRole();
@@ -135,7 +131,8 @@ LocalPlayer::Cast LocalPlayer::prepareCast(const SkillData& skill) const {
 void LocalPlayer::aimCast(Cast& cast, const SkillData& skill) {
     constexpr int rangeOfHelp = 8;  // cells
     auto reaches = [&](int cells) {
-        return !isOutSkillView(getMapTitlePoint(), MapManager::getInstance().getTitleForMap(cast.point), cells);
+        return !isOutSkillView(getMapTitlePoint(), MapManager::getInstance().getTitleForMap(cast.point),
+                               cells);
     };
     const int64_t selected = std::exchange(cast.target, Cast::nobody);
     switch (skill.targetType) {
@@ -145,7 +142,7 @@ void LocalPlayer::aimCast(Cast& cast, const SkillData& skill) {
         case SkillTarget::selected:
             if (cast.role) cast.target = selected;
             cast.isInRange = skill.NeedTarget != 1 || reaches(cellsOfRange(skill.range));
-            if (!cast.isInRange) tip("目标超出施法范围!");
+            if (!cast.isInRange) showTip("目标超出施法范围!");
             break;
         case SkillTarget::self:
             cast.target = getID();
@@ -184,10 +181,12 @@ void LocalPlayer::sendCast(const Cast& cast) {
     }
 
     const int type = skillTypeOf(cast.skill);
-    const bool isCalm = type == SkillType::summonSkeleton || type == SkillType::summonBeast || type == SkillType::charge;
+    const bool isCalm =
+        type == SkillType::summonSkeleton || type == SkillType::summonBeast || type == SkillType::charge;
     if (cast.isInRange && !isCalm && !cast.isLimited) shakeFor(cast.skill);
     const SkillTypeData* definition = skills.GetSkillTypeData(cast.skill);
-    if (definition && definition->StiffTime >= 1) m_stiffTime = (definition->StiffTime + std::max(flight, 0)) / 1000.f;
+    if (definition && definition->StiffTime >= 1)
+        m_stiffTime = (definition->StiffTime + std::max(flight, 0)) / 1000.f;
 
     skills.sendUseSkillMessage(MapManager::getInstance().getMapId(), cast.target, cast.skill, own.x, own.y,
                                cast.point.x, cast.point.y, flight, cast.isInRange ? 1 : -1);
@@ -203,8 +202,8 @@ void LocalPlayer::showCast(const Cast& cast, const SkillData& skill) {
     }
     playGestureOf(skill.id);
     if (cast.isLimited) return;
-    SkillAnimManager::getInstance().useAnims(skill.id, getID(), cast.target, cast.point.x, cast.point.y, false, 1,
-                                             cast.isInRange);
+    SkillAnimManager::getInstance().useAnims(skill.id, getID(), cast.target, cast.point.x, cast.point.y,
+                                             false, 1, cast.isInRange);
 }
 
 // From the middle of its cell to that of the cell ahead.
@@ -224,8 +223,8 @@ bool LocalPlayer::shakeFor(int skill) {
 
 void LocalPlayer::SendMsgAttackToRole(int skill, int64_t target, const Vec2& point) {
     const Vec2 own = getPosition();
-    SkillManager::getInstance().sendUseSkillMessage(MapManager::getInstance().getMapId(), target, skill, own.x, own.y,
-                                                    point.x, point.y, 0, 0);
+    SkillManager::getInstance().sendUseSkillMessage(MapManager::getInstance().getMapId(), target, skill,
+                                                    own.x, own.y, point.x, point.y, 0, 0);
     raiseFaceAct(faceActSkill);
 }
 
@@ -303,10 +302,12 @@ void LocalPlayer::ToStandCallForTime(float seconds) {
 
 void LocalPlayer::callStandBack() {
     const eRoleAct ended = std::exchange(m_act, ACT_STAND);
-    if ((ended == ACT_ATTACK || ended == ACT_MAGIC) && gRoleAttackEndTime > shortestPhase) return doAttackEnd();
+    if ((ended == ACT_ATTACK || ended == ACT_MAGIC) && gRoleAttackEndTime > shortestPhase)
+        return doAttackEnd();
 
     // These two take no order to move, and nothing else would end them.
-    if (isInState<LocalPlayerStateAttack>() || isInState<LocalPlayerAutoUse>()) enterState<LocalPlayerStateStand>();
+    if (isInState<LocalPlayerStateAttack>() || isInState<LocalPlayerAutoUse>())
+        enterState<LocalPlayerStateStand>();
     if (m_shiftAttacks != 0) {
         m_shiftAttacks = 0;
     } else if (m_pendingSkill >= 1 && doUserSkillActive(true)) {

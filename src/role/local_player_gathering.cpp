@@ -17,9 +17,11 @@ enum Text : int { needsTheTool = 13660, mustDismount = 13661 };
 }  // namespace
 
 void LocalPlayer::ClickGather(Vec2 place, Vec2 faced) {
-    const ItemDataInfo* held = PackageManager::getInstance().getItemWithConIndex(EICT_Equip, EquipPos::weapon);
+    const ItemDataInfo* held =
+        PackageManager::getInstance().getItemWithConIndex(EICT_Equip, EquipPos::weapon);
     if (!held || !held->isEquipment()) return;
-    if (held->m_dwTypeId != gatheringTool) return ChatMgr::getInstance().addTipLine(config::text(needsTheTool));
+    if (held->m_dwTypeId != gatheringTool)
+        return ChatMgr::getInstance().addTipLine(config::text(needsTheTool));
     if (isRider()) return ChatMgr::getInstance().addTipLine(config::text(mustDismount));
     m_gather.place = place;
     m_gather.faced = faced;

@@ -64,7 +64,8 @@ bool LocalPlayer::RunToPickAim(float) {
     }
     const MapManager& maps = MapManager::getInstance();
     const ZVMapPoint cell = maps.getTitleForMap(item->getPosition());
-    if (cell == getMapTitlePoint() || (!maps.isBlock(cell) && RunToPoint(item->getPosition(), true))) return true;
+    if (cell == getMapTitlePoint() || (!maps.isBlock(cell) && RunToPoint(item->getPosition(), true)))
+        return true;
     ground.removeMyPickItem(std::exchange(m_pickItem, 0));
     return true;
 }
@@ -93,9 +94,10 @@ Role* LocalPlayer::DoHangUpSearch(bool anyMonster) {
 
     const SkillManager& area = SkillManager::getInstance();
     const int type = area.getHangUpRoleTypeID(), radius = area.getHangUpLenByCenter();
-    monster = type == 0 || anyMonster
-                  ? roles.findNearestRole(eCreatureType::monster, area.getHangUpCenter(), radius)
-                  : roles.findNearestRoleByTypeID(eCreatureType::monster, type, area.getHangUpCenter(), radius);
+    monster =
+        type == 0 || anyMonster
+            ? roles.findNearestRole(eCreatureType::monster, area.getHangUpCenter(), radius)
+            : roles.findNearestRoleByTypeID(eCreatureType::monster, type, area.getHangUpCenter(), radius);
     roles.setSelectedRole(monster ? monster->getID() : 0);
     return monster;
 }
@@ -107,8 +109,8 @@ void LocalPlayer::DoHangUpRunToSearch(bool roam) {
     if (m_roamPoint.x < 0 || m_roamPoint.y < 0) m_roamPoint = maps.randMapPoint();
 
     const ZVMapPoint own = getMapTitlePoint(), goal = maps.getTitleForMap(m_roamPoint);
-    const bool isThere = own == goal || (own.isNear(goal) &&
-                                         RoleManager::getInstance().clickRole(m_roamPoint, false, false, false));
+    const bool isThere = own == goal || (own.isNear(goal) && RoleManager::getInstance().clickRole(
+                                                                 m_roamPoint, false, false, false));
     if (isThere || !RunToPoint(m_roamPoint, true)) m_roamPoint = nowhere;
 }
 

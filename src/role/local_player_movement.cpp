@@ -1,7 +1,7 @@
 // The own role's moves: the joystick, routes, single steps, and what the server hears of them.
+#include "config/tables.h"
 #include "item/exchange_business_mgr.h"
 #include "item/ground_item_manager.h"
-#include "config/tables.h"
 #include "lua/script.h"
 #include "map/map_manager.h"
 #include "net/points.h"
@@ -344,8 +344,8 @@ void LocalPlayer::reportLuaGoto() {
     const MapManager& maps = MapManager::getInstance();
     const MapBoxInfo* size = maps.GetMapBoxSize(maps.getMapCopyName(maps.getMapId()));
     const int rowFromTop = size ? size->SceneHeight - 1 - cell.y : cell.y;
-    LuaControl::GetInstance()->CallFunc("GameLogic_GotoPosResult", "%i%i%i", static_cast<int>(maps.getMapId()),
-                                        cell.x, rowFromTop);
+    LuaControl::GetInstance()->CallFunc("GameLogic_GotoPosResult", "%i%i%i",
+                                        static_cast<int>(maps.getMapId()), cell.x, rowFromTop);
 }
 
 void LocalPlayer::DisMoveEvent() {

@@ -10,7 +10,7 @@
 #include "role/role_head_blood_ui.h"
 #include "role/role_manager.h"
 #include "widgets/dialogs/message_box_ui.h"
-#include "widgets/dialogs/tool_tip.h"
+#include "widgets/dialogs/tips.h"
 #include "widgets/windows.h"
 
 namespace {
@@ -109,14 +109,15 @@ void LocalPlayer::SendPickupLeaveExp(int type) {
     MessageBoxUi* box = MessageBoxUi::createWithTwoBtn("提示", question.c_str(), "确定", "取消");
     if (!box) return;
     box->okPressed().connect([] {
-        if (LocalPlayer* player = RoleManager::getInstance().getLocalPlayer()) player->ConfirmPickupLeaveExp();
+        if (LocalPlayer* player = RoleManager::getInstance().getLocalPlayer())
+            player->ConfirmPickupLeaveExp();
     });
     widgets::Windows::getInstance().showDialog(box);
 }
 
 void LocalPlayer::ConfirmPickupLeaveExp() {
     const int64_t price = priceOf(m_leaveExp.chosenType, m_leaveExp.count);
-    if (PackageManager::getInstance().GetCoin(ECT_Yuanbao) < price) ToolTip::push(config::text(notEnoughMoney), 2);
+    if (PackageManager::getInstance().GetCoin(ECT_Yuanbao) < price) showTip(notEnoughMoney);
 }
 
 // Looks.
@@ -138,7 +139,9 @@ void LocalPlayer::UpdateMyPlayerEquipHue(int slot) {
     // The slots that are seen, by the costume's mode.
     constexpr int weapons[] = {EquipPos::weapon, 102, 33};
     constexpr int clothes[] = {EquipPos::body, EquipPos::secondBody, EquipPos::costume};
-    auto isShown = [slot](const int(&slots)[3], int mode) { return mode >= 0 && mode < 3 && slots[mode] == slot; };
+    auto isShown = [slot](const int(&slots)[3], int mode) {
+        return mode >= 0 && mode < 3 && slots[mode] == slot;
+    };
     const bool isWeapon = isShown(weapons, getFashionWeapon());
     if (!isWeapon && !isShown(clothes, getFashionEquip())) return;
 

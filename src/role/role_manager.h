@@ -324,7 +324,8 @@ private:
     bool isOwnRoleDead() const;
     void updateOther(Role& role, bool isNear, float dt);
     bool hidesOwnRole(const Role& role) const;
-    int64_t findBlocker(const ZVMapPoint& cell, bool ignorePlayers, bool ignoreMonsters, bool ignoreNPCs) const;
+    int64_t findBlocker(const ZVMapPoint& cell, bool ignorePlayers, bool ignoreMonsters,
+                        bool ignoreNPCs) const;
     bool isWildMonster(const Role& role) const;
     Role* findNearest(const NearestQuery& query) const;
     bool mayMount() const;

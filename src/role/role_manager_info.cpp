@@ -7,8 +7,6 @@
 #include "role/creature_info.h"
 #include "role/role_manager.h"
 
-
-
 namespace {
 
 template <class Map, class Key>
@@ -75,8 +73,9 @@ void RoleManager::InitDisplayData() {
     for (const ConfigTable::DisplayData& row : ConfigTable::DisplayDataConfig::s_kInstance.rows()) {
         const engine::Color3 color{static_cast<uint8_t>(row.red), static_cast<uint8_t>(row.green),
                                    static_cast<uint8_t>(row.blue)};
-        m_mapDisplayData[row.Id] = {row.AnimFile, row.FamelAnimFile,   row.ShadowAnimFile, row.FamelShadowAnimFile,
-                                    color,        row.specialEffectId, row.issplited,      row.hue};
+        m_mapDisplayData[row.Id] = {
+            row.AnimFile, row.FamelAnimFile,   row.ShadowAnimFile, row.FamelShadowAnimFile,
+            color,        row.specialEffectId, row.issplited,      row.hue};
     }
 }
 
@@ -87,7 +86,8 @@ const RoleManager::DisplayData& RoleManager::getDisplayData(uint32_t id) const {
 }
 
 void RoleManager::InitGlobleVariable() {
-    for (const ConfigTable::GlobalVariable& row : ConfigTable::GlobalVariableConfig::s_kInstance.rows()) takeOver(row);
+    for (const ConfigTable::GlobalVariable& row : ConfigTable::GlobalVariableConfig::s_kInstance.rows())
+        takeOver(row);
 }
 
 void RoleManager::InitMiscellaneous() {
@@ -144,12 +144,13 @@ int RoleManager::GetPlayerNameDataPos(int row) const {
 }
 
 void RoleManager::SetRoleHPShow(int kind, bool s0, bool s1, bool s2, bool s3, bool s4) {
-    if (kind > 0 && isIndexOf(m_heads.lifeSwitches, kind - 1)) m_heads.lifeSwitches[kind - 1] = {s0, s1, s2, s3, s4};
+    if (kind > 0 && isIndexOf(m_heads.lifeSwitches, kind - 1))
+        m_heads.lifeSwitches[kind - 1] = {s0, s1, s2, s3, s4};
 }
 
 bool RoleManager::GetRoleHPShow(int kind, int index) const {
-    return kind > 0 && isIndexOf(m_heads.lifeSwitches, kind - 1) && isIndexOf(HeadLayout::usualSwitches, index) &&
-           m_heads.lifeSwitches[kind - 1][index];
+    return kind > 0 && isIndexOf(m_heads.lifeSwitches, kind - 1) &&
+           isIndexOf(HeadLayout::usualSwitches, index) && m_heads.lifeSwitches[kind - 1][index];
 }
 
 void RoleManager::SetVipData(int level, const std::string& picture, int x, int y) {

@@ -9,7 +9,7 @@
 #include "skill/svr_config_msg.h"
 #include "social/chat_mgr.h"
 #include "social/team_mgr.h"
-#include "widgets/dialogs/tool_tip.h"
+#include "widgets/dialogs/tips.h"
 
 namespace {
 
@@ -151,7 +151,7 @@ void RoleManager::onRoleBattleMode(const SIS_Role_SetBattleMode& message) {
 
     if (message.dw_error() != 0) {
         raiseLuaEvent(LuaEvent::UPDATE_ModeChange_MsgEvent, "%i", 0);
-        if (message.dw_error() == modeIsLocked) ToolTip::push("攻击模式锁定不可修改！", 2);
+        if (message.dw_error() == modeIsLocked) showTip("攻击模式锁定不可修改！");
         return;
     }
     const int mode = message.e_pkstate();

@@ -1,10 +1,9 @@
 // Requests about the own role: mount, costume and battle mode.
-#include "config/string_mgr.h"
 #include "map/instance_mgr.h"
 #include "proto/Game_Other.pb.h"
 #include "proto/Game_word.pb.h"
 #include "role/role_manager.h"
-#include "widgets/dialogs/tool_tip.h"
+#include "widgets/dialogs/tips.h"
 
 namespace {
 
@@ -15,10 +14,6 @@ enum Refusal : int {
     insideInstance = 2200,
 };
 
-void refuse(Refusal reason) {
-    ToolTip::push(config::text(reason), 2);
-}
-
 }  // namespace
 
 // The mount.
@@ -28,7 +23,7 @@ bool RoleManager::mayMount() const {
     const bool sits = m_pLocalPlayer->isInRoleStateAny(Attribute::coPractice) ||
                       m_pLocalPlayer->isInRoleStateAny(Attribute::stall);
     if (!sits && !InstanceMgr::getInstance().IsPlayerInInstanceMap()) return true;
-    refuse(sits ? busySitting : insideInstance);
+    showTip(sits ? busySitting : insideInstance);
     return false;
 }
 
@@ -49,9 +44,9 @@ void RoleManager::togRide(int) {
     constexpr int dayCounter = 6, mostADay = 30, highestLevel = 120;
     if (!m_pLocalPlayer) return;
     if (m_pLocalPlayer->getRoleDayClearInfo(dayCounter) >= mostADay) {
-        refuse(trainedEnoughToday);
+        showTip(trainedEnoughToday);
     } else if (m_pLocalPlayer->getRideLv() >= highestLevel) {
-        refuse(mountAtHighestLevel);
+        showTip(mountAtHighestLevel);
     }
 }
 
@@ -85,7 +80,8 @@ void RoleManager::SendShowFashionWeapon(int mode) {
 
 void RoleManager::SendShowFashionWeaponAndClothes(int weaponMode, int clothesMode) {
     const LocalPlayer* player = m_pLocalPlayer;
-    if (!player || (weaponMode == player->getFashionWeapon() && clothesMode == player->getFashionEquip())) return;
+    if (!player || (weaponMode == player->getFashionWeapon() && clothesMode == player->getFashionEquip()))
+        return;
     SIC_Other_SetFashion request;
     request.set_n_fashion(clothesMode);
     request.set_n_weapon(weaponMode);

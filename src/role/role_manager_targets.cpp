@@ -86,7 +86,8 @@ bool RoleManager::canAttack(int64_t id, bool) {
 // A living monster that is nobody's pet, and no wall of fire or the like.
 bool RoleManager::isWildMonster(const Role& role) const {
     const bool isGroundEffect = role.getTypeID() == 1 || role.getTypeID() == 2;
-    return role.IsMonster() && !role.isDead() && role.getOwnerID() <= 0 && !isGroundEffect && canAttack(&role);
+    return role.IsMonster() && !role.isDead() && role.getOwnerID() <= 0 && !isGroundEffect &&
+           canAttack(&role);
 }
 
 // The nearest.
@@ -128,7 +129,8 @@ Role* RoleManager::findNearestRoleByTypeID(eCreatureType kind, uint32_t typeId) 
 
 Role* RoleManager::findNearestRoleByTypeID(eCreatureType kind, uint32_t typeId, const Vec2& centre,
                                            unsigned radius) const {
-    return findNearest({.kind = kind, .typeId = typeId, .onlyVisible = true, .centre = centre, .radius = radius});
+    return findNearest(
+        {.kind = kind, .typeId = typeId, .onlyVisible = true, .centre = centre, .radius = radius});
 }
 
 Role* RoleManager::FindOutRoleByKeyName(const std::string& keyName) const {
@@ -205,7 +207,8 @@ Role* RoleManager::FindOutCanAttackMonster() {
         const ZVMapPoint cell = role->getRoleRealMapPoint();
         if (!nearest.takes(own.LineDistance(cell)) || !isWildMonster(*role)) continue;
         if (role->getRoleHP() == 0 || AutoActionMgr::getInstance().IsMissMonster(id)) continue;
-        if (IsBehindWall(own, cell, ownPoint, role->getRoleRealPoint(), true) && !WalkA2B(own, cell)) continue;
+        if (IsBehindWall(own, cell, ownPoint, role->getRoleRealPoint(), true) && !WalkA2B(own, cell))
+            continue;
         nearest.offer(role, own.LineDistance(cell));
     }
     for (Role* role : m_candidates) {

@@ -73,7 +73,10 @@ void RoleManager::setRenderMode(int) {
     int count = 0;
     forEachOf(m_mapRole, eCreatureType::player, [&](Role& player) {
         ++count;
-        player.setMode(count <= mostInFull ? Role::fullMode : count <= mostInPart ? Role::midMode : Role::lowMode, true);
+        player.setMode(count <= mostInFull   ? Role::fullMode
+                       : count <= mostInPart ? Role::midMode
+                                             : Role::lowMode,
+                       true);
     });
 }
 
@@ -150,7 +153,8 @@ void RoleManager::DoSpecialBuffEvent(int buffId, bool added) {
     const int skillId = MapManager::getInstance().getBufferForDB(buffId)->SkillId;
     const SkillTypeData* skill = SkillManager::getInstance().GetSkillTypeData(skillId);
     if (!skill || skill->WarriorType != WarriorKind::chargedStrike) return;
-    raiseLuaEvent(LuaEvent::UPDATE_SKILL_BUFFSHOW, "%s%i%i", skill->ICON, added ? 1 : 0, skillTypeOf(skillId));
+    raiseLuaEvent(LuaEvent::UPDATE_SKILL_BUFFSHOW, "%s%i%i", skill->ICON, added ? 1 : 0,
+                  skillTypeOf(skillId));
 }
 
 void RoleManager::RemoveMyAllBuff() {

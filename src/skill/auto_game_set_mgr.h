@@ -10,6 +10,9 @@
 
 #include "skill/game_switch.h"
 
+namespace engine {
+class Node;
+}
 class AutoGameSetMgr;
 struct SkillData;
 
@@ -165,7 +168,70 @@ public:
     void updateProtectBack(float);
     void updateTalk(float seconds);
 
-    // Keys (play/key_actions.cpp).
+    // Keys (play/key_actions.cpp). A press goes to the scripts with its function's number; they may hand it
+    // back to DoOldFun. The code 0 is no key.
+    static constexpr uint32_t shiftKey = 1, controlKey = 2, altKey = 4;  // the bits of the second modifier
+    static uint32_t GetKeyValue(char character, uint32_t modifier1, uint32_t modifier2);
+    static void listenToKeys(engine::Node& scene);
+    void DoKeyFunc(char character, uint32_t modifier1, uint32_t modifier2);
+    void DoOldFun(int function);
+    void AddKeyData(int function, const std::string& name, sMyKeySet::Action action, uint32_t key0,
+                    uint32_t key1, uint32_t key2);
+    const std::vector<sMyKeySet>& GetKeySetData() const { return m_vecKeySet; }
+    const sMyKeySet* GetOneKeyData(int function) const;
+    std::string GetKeyString(uint32_t code) const;
+    std::string GetAllKeyString(int function) const;
+    std::string GetAllKeyString2(uint32_t key0, uint32_t key1, uint32_t key2) const;
+    // New keys take three steps: from the other functions, into the settings (unflushed), into effect.
+    bool ChangeKeyResult(int index, uint32_t key0, uint32_t key1, uint32_t key2);
+    void SaveNewKeyData(int position, uint32_t key0, uint32_t key1, uint32_t key2);  // counted from 1
+    void ResetQuickKey();
+
+    // What keys can do.
+    void Key_TeamQuest();
+    void Key_GetOutTeam();
+    void Key_AddFriend();
+    void Key_WantTread();
+    void Key_BackLogin();
+    void Key_ExitGame();
+    void Key_Skill_HongLvDu();
+    void Key_Ride();
+    void Key_RoleAttackMode();
+    void Key_RoleTalkMode();
+    void Key_TakeItem();
+    void Key_PetRest();
+    void Key_ShowGridLine();
+    // These say, with the text of their name, that they are not open yet.
+    void Key_LookRoleAction();
+    void Key_OpenAchievement() { tellNotOpenYet(13336); }
+    void Key_AddFok() { tellNotOpenYet(13340); }
+    void Key_ShowHideMonster() { tellNotOpenYet(13350); }
+    void Key_PetAttackMode() { tellNotOpenYet(13351); }
+    void Key_HeroEquip() { tellNotOpenYet(13352); }
+    void Key_HeroCall() { tellNotOpenYet(13353); }
+    void Key_HeroLock() { tellNotOpenYet(13354); }
+    void Key_HeroAttack() { tellNotOpenYet(13355); }
+    void Key_HeroState() { tellNotOpenYet(13356); }
+    void Key_HeroProtect() { tellNotOpenYet(13357); }
+    void Key_HeroBag() { tellNotOpenYet(13358); }
+    void Key_RoleChange() { tellNotOpenYet(13361); }
+    void Key_LockTalkFrame() { tellNotOpenYet(13362); }
+    void Key_BossKey() { tellNotOpenYet(13364); }
+    void Key_ReloadScript() { tellNotOpenYet(13365); }
+    // These are left to the scripts.
+    void Key_OpenTeam() {}
+    void Key_OpenFriend() {}
+    void Key_OpenGuild() {}
+    void Key_OpenAutoSet() {}
+    void Key_OpenWordMap() {}
+    void Key_OpenTask() {}
+    void Key_OpenStore() {}
+    void Key_Action() {}
+    void Key_OpenAutoPlay() {}
+    void Key_Email() {}
+    void Key_SecretTalk() {}
+    void Key_Consign() {}
+    void Key_BackCityRelife() {}
 
 private:
     AutoGameSetMgr() { Reset(); }
@@ -181,6 +247,7 @@ private:
     void showItemNames() const;
     void readTexts();
     void useSkillOfSwitch(int number);
+    static void tellNotOpenYet(int nameText);
 
     std::string m_strSection;
     std::map<int, int> m_mapAutoGameFnc;  // the switches

@@ -6,7 +6,14 @@
 namespace {
 
 // The options of automatic picking. Those from 1 to 5 are the qualities.
-enum PickOption : int { bestQuality = 5, firstLevels = 6, specialEquipment = 11, materials, gems, specialGems };
+enum PickOption : int {
+    bestQuality = 5,
+    firstLevels = 6,
+    specialEquipment = 11,
+    materials,
+    gems,
+    specialGems
+};
 
 bool isOn(const std::map<int, int>& options, int option) {
     auto found = options.find(option);
@@ -48,7 +55,8 @@ bool AutoGameSetMgr::IsAutoFightPickQualityEquip(int quality) const {
 
 bool AutoGameSetMgr::isAutoFightPickLevelEquip(int level) const {
     constexpr int lowest = 10, highest = 100, levelsPerOption = 20;
-    return level >= lowest && level <= highest && isOn(m_iAutoPick, firstLevels + (level - 1) / levelsPerOption);
+    return level >= lowest && level <= highest &&
+           isOn(m_iAutoPick, firstLevels + (level - 1) / levelsPerOption);
 }
 
 bool AutoGameSetMgr::isAutoFightPickSpecialEquip() const {

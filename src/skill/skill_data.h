@@ -65,6 +65,10 @@ enum eSkillQueryState : int {
     SKILL_QUERY_NONE = 7,
 };
 
+constexpr bool isCastable(eSkillQueryState state) {
+    return state == SKILL_QUERY_OK || state == SKILL_QUERY_SHIELD;
+}
+
 // A cell of a skill's area, counted from its middle.
 struct stuGroupItem {
     int x = 0, y = 0;

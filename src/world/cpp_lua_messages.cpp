@@ -36,8 +36,9 @@ void setDeathEffect(const SIS_Other_LuaMessage& message) {
     };
     const engine::Vec2 offset(std::trunc(number(0, 0)), std::trunc(number(1, 0)));
     const float scale = number(2, 0) != 0 ? number(2, 0) : 1;
-    RoleManager::getInstance().SetMonsterDeadEffect(atoll(message.str_funname().c_str()), message.str_parameter(),
-                                                    offset, scale, static_cast<int>(number(3, 0)), number(4, -1));
+    RoleManager::getInstance().SetMonsterDeadEffect(atoll(message.str_funname().c_str()),
+                                                    message.str_parameter(), offset, scale,
+                                                    static_cast<int>(number(3, 0)), number(4, -1));
 }
 
 void setGhost(const std::string& state) {
