@@ -18,10 +18,17 @@ Slots slotsOf(const SlotTable& table, bool onlyVisible = false) {
     return all;
 }
 
+void startCoolDown(QXItemNode& slot) {
+    const uint32_t typeId = slot.get_item_type_id();
+    const int end = CppLua::getInstance().GetItemEndCD(typeId);
+    if (typeId != 0 && end > 0) slot.RunItemCD(PackageManager::getInstance().getItemTypeData(typeId).CD, end);
+}
+
 // Shows an item, an empty place, or a place that the container doesn't have.
 void show(QXItemNode& slot, const ItemDataInfo* item, EItemConType container, int index) {
     if (item) {
         slot.InitItemWithID(item->m_n64Serial);
+        startCoolDown(slot);
     } else if (index < PackageManager::getInstance().getConSize(container)) {
         slot.setBlank(false);
     } else {
@@ -33,17 +40,25 @@ void updateContainer(const SlotTable& table, EItemConType container, bool blankO
     PackageManager& items = PackageManager::getInstance();
     for (const auto& slot : slotsOf(table)) {
         if (slot->getConType() != container) continue;
-        const int16_t index = slot->getBoxID();
+        const auto index = static_cast<int16_t>(slot->getBoxID());
         const ItemDataInfo* item =
             index < items.getConSize(container) ? items.getItemWithConIndex(container, index) : nullptr;
         if (!item || !blankOnly) show(*slot, item, container, index);
     }
 }
 
+void updateOneSlot(const SlotTable& table, EItemConType container, int16_t index) {
+    if (index < 0) return;
+    for (const auto& slot : slotsOf(table)) {
+        if (slot->getBoxID() != index) continue;
+        show(*slot, PackageManager::getInstance().getItemWithConIndex(container, index), container, index);
+    }
+}
+
 void showEquipment(QXItemNode& slot) {
-    constexpr int secondSet = 100;
+    using EquipPos::secondSet;
     if (slot.getConType() != EICT_Equip && slot.getConType() != EICT_Equip2) return;
-    const int16_t index = slot.getBoxID();
+    const auto index = static_cast<int16_t>(slot.getBoxID());
     PackageManager& items = PackageManager::getInstance();
     const ItemDataInfo* item = index < secondSet ? items.getItemWithConIndex(EICT_Equip, index)
                                                  : items.getItemWithConIndex(EICT_Equip2, index - secondSet);
@@ -112,23 +127,11 @@ void CppLua::UpdateStoneNode(int blankOnly) {
 }
 
 void CppLua::UpdateBagOneItem(int16_t index) {
-    if (index < 0) return;
-    for (const auto& slot : slotsOf(m_mapBagNode)) {
-        if (slot->getBoxID() != index) continue;
-        show(*slot, PackageManager::getInstance().getItemWithConIndex(EICT_Bag, index), EICT_Bag, index);
-    }
+    updateOneSlot(m_mapBagNode, EICT_Bag, index);
 }
 
-// The storage's slots lie in each window in the order of their binding.
 void CppLua::UpdateStoneOneItem(int16_t index) {
-    Slots slots;
-    for (const auto& [window, bound] : m_mapStorageNode) {
-        if (index >= 0 && index < std::ssize(bound.vecItemNode)) slots.push_back(bound.vecItemNode[index]);
-    }
-    for (const auto& slot : slots) {
-        const ItemDataInfo* item = PackageManager::getInstance().getItemWithConIndex(EICT_Storage, index);
-        show(*slot, item, EICT_Storage, slot->getBoxID());
-    }
+    updateOneSlot(m_mapStorageNode, EICT_Storage, index);
 }
 
 void CppLua::UpdateEquipAllItem() {
@@ -149,9 +152,9 @@ void CppLua::UpdateEquipOneItem(int position) {
 
 void CppLua::UpdateListenItemNode() {
     for (const auto& slot : slotsOf(m_mapListenItem)) {
-        const QXItemNode::ItemKey* shown = slot->GetCurItemData();
-        if (!shown || shown->serial == 0) continue;
-        if (const ItemDataInfo* item = PackageManager::getInstance().getItemWith64(shown->serial)) {
+        const int64_t serial = slot->get_Item_Server_id();
+        if (!slot->HadItem() || serial == 0) continue;
+        if (const ItemDataInfo* item = PackageManager::getInstance().getItemWith64(serial)) {
             slot->initWithItem(item);
         } else {
             slot->setBlank(false);
@@ -172,10 +175,7 @@ int CppLua::GetItemEndCD(uint32_t typeId) const {
 
 void CppLua::UpdateBagCD() {
     for (const auto& slot : slotsOf(m_mapBagNode)) {
-        const QXItemNode::ItemKey* shown = slot->GetCurItemData();
-        if (!shown || slot->IsInCD() || slot->getConType() != EICT_Bag) continue;
-        const int end = GetItemEndCD(shown->typeId);
-        if (end > 0) slot->RunItemCD(PackageManager::getInstance().getItemTypeData(shown->typeId).CD, end);
+        if (!slot->IsInCD() && slot->getConType() == EICT_Bag) startCoolDown(*slot);
     }
 }
 

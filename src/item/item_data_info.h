@@ -40,6 +40,14 @@ enum Position : int {
     secondSet = 100,  // plus the slot in EICT_Equip2
     secondBody = 103,
 };
+
+// Bracelets, rings and their like are worn in pairs of positions. The first of a position's pair, or -1.
+constexpr int firstOfPair(int position) {
+    for (int first : {5, 9, 35, 37}) {
+        if (position == first || position == first + 1) return first;
+    }
+    return -1;
+}
 }  // namespace EquipPos
 
 // What a record stands for. Only item slots make records of skills and buffs.

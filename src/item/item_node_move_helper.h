@@ -32,6 +32,7 @@ public:
     static QXLayer* GetSideBagLayer(const engine::Vec2& point);
 
 private:
+    const ItemDataInfo* getCarriedItem();
     static QXItemNode* findTarget(const ItemDataInfo& item, const engine::Vec2& point);
     static void requestMove(const ItemDataInfo& item, const QXItemNode& target);
 

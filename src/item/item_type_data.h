@@ -1,6 +1,7 @@
 // What the tables say about types of items and equipment, in the form in which the game reads it.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <string>
 #include <vector>
@@ -40,6 +41,9 @@ struct EquipTypeData : ConfigTable::EquipData {
 
     // The durability that is left after so many uses; negative beyond its end.
     int getDurabilityLeft(int useTimes) const { return Durability - useTimes / NewnessUseTimes; }
+    int getShownDurability(int useTimes) const {
+        return std::max(getDurabilityLeft(std::max(useTimes, 0)), 0);
+    }
 
     BaseAttributes baseAttributes;
 };

@@ -123,6 +123,7 @@ void PackageManager::initData() {
     m_bSplitAction = m_bRidePending = false;
     m_n64DropSerial = 0;
     m_nWaitTypeId = 0;
+    m_ordersProposed = 0;
     m_appliedOrder.clear();
 
     ClearAllEquipRecommend();

@@ -188,9 +188,10 @@ public:
     void changeItemPosition(int source, int destination, int16_t from, int16_t to, int);
     void SetSplitAction(bool splits) { m_bSplitAction = splits; }  // the next new stack is no gain
     void reorderPackage(int kind);
-    void extendPackage(int64_t serial, int type);  // 0 the bag, 1 the storage
-    void useYuanbaoToExpendPackage();
-    void useYuanbaoToExpendStorage();
+    static constexpr int extendsBag = 0, extendsStorage = 1;
+    void extendPackage(int64_t serial, int type);  // with an item, or for -1 with yuanbao
+    void useYuanbaoToExpendPackage() { extendPackage(-1, extendsBag); }
+    void useYuanbaoToExpendStorage() { extendPackage(-1, extendsStorage); }
     void AskOtherPlayerBagItem(int64_t) {}
     void ToCharge() {}
 
@@ -334,21 +335,25 @@ private:
     void reorder(int kind, const std::vector<Move>& moves);
     void announceMove(int64_t first, int64_t second);
     void withdrawRecommendation(int64_t serial);
+    void requestStorageMove(int source, int destination, int16_t from, int16_t to);
+    bool startDrop(int64_t serial);
     void sendDrop(int64_t serial);
+    static uint32_t getKeeperOf(int kind);
 
-    void stackArrived(int kind, int16_t slot, uint32_t typeId, int64_t serial);
+    void stackArrived(int kind, int16_t slot, uint32_t typeId);
+    void announceGain(const char* what, uint32_t typeId, int count);
     void callBagChange(int64_t serial, uint32_t typeId);
     void announceArrival(const char* what, int64_t serial, uint32_t typeId);
     void announceItemCount(int64_t serial, uint32_t typeId);
     uint32_t reduceItem(const SIS_Package_ItemRemove& message);
+    void updateOtherCoins();
     void updateBagWeight();
     void updateAllWeights();
 
     int choosePosition(int position, bool byRank);
-    bool refusesSex(const ItemDataInfo* item);
+    void equipFrom(int kind, int16_t slot, int position);
     void requestEquip(int kind, const ItemDataInfo& item, int position);
     void requestUnequip(int destination, int16_t position, int16_t to);
-    bool outranksRecommended(const ItemDataInfo& item, int16_t position);
     ItemDataInfo* getRecommended(int16_t position);
     void useGenericItem(const ItemDataInfo& item, const ItemTypeData& type);
     void useLuckItem(int64_t serial);
@@ -397,7 +402,8 @@ private:
     int64_t m_n64DropSerial = 0;    // waits for the player's answer
     uint32_t m_nWaitTypeId = 0;     // is used when it comes out of the bundle that was opened for it
     uint32_t m_nLastUseTypeId = 0;  // the last one whose use stopped the player's walk
-    std::string m_appliedOrder;     // the last answer to tidying, until the next request
+    int m_ordersProposed = 0;       // for tidying, and not yet answered
+    std::string m_appliedOrder;     // the last answer
     int m_buyUseTypeId = 0;
 
     // Equipment.

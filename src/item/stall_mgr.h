@@ -87,6 +87,7 @@ private:
     void OnServerStallBuyRefresh(const SIS_Trade_Stall_BuyRefresh& message);
     void onServerStallGetAllTitle(const SIS_Trade_Stall_GetAllTitle& answer);
     void readSellerGoods(const st_MsgStallGoods& goods);
+    void forgetOwnStall();
     void forgetSeller();
 
     net::Handlers m_handlers;

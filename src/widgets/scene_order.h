@@ -10,6 +10,7 @@ enum Order : int {
     weatherParticles = 10,
     touchedJoystick = 20,
     highestWindow = 5000,  // the windows of the scripts count up from 1
+    itemTip = 6000,
     spotlight = 10000,
     toolTip = 10004,
     dialog = 19996,
