@@ -17,7 +17,13 @@ install_missing() {
     [ ${#missing[@]} -eq 0 ] && return 0
     echo "Installing: ${missing[*]}"
     local root=()
-    [ "$(id -u)" -eq 0 ] || root=(sudo)
+    if [ "$(id -u)" -ne 0 ]; then
+        if ! command -v sudo >/dev/null; then
+            echo "That needs root, and there is no sudo here. As root: apt-get install ${missing[*]}" >&2
+            exit 1
+        fi
+        root=(sudo)
+    fi
     "${root[@]}" apt-get update -qq
     "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
         "${missing[@]}" >/dev/null
@@ -29,5 +35,12 @@ build() {
     local folder=$1
     shift
     [ -f "$folder/build.ninja" ] && [ $# -eq 0 ] || cmake -S . -B "$folder" -G Ninja "$@" >/dev/null
-    cmake --build "$folder" ${targets:+--target $targets} -- --quiet
+    [ -f "$folder/.ninja_log" ] || echo "The first build takes some minutes."
+    # On a terminal one line shows the progress; elsewhere every hundredth step gets one.
+    if [ -t 1 ]; then
+        cmake --build "$folder" ${targets:+--target $targets}
+    else
+        cmake --build "$folder" ${targets:+--target $targets} |
+            grep --line-buffered -vP '^(\[(?!\d+00/)\d+/\d+\] |ninja: no work)' || [ "${PIPESTATUS[0]}" -eq 0 ]
+    fi
 }

@@ -13,6 +13,7 @@
 #include "engine/files.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
+#include "engine/task_pool.h"
 #include "engine/texture.h"
 #include "engine/view.h"
 #include "lua/script.h"
@@ -84,6 +85,12 @@ bool AppDelegate::applicationDidFinishLaunching() {
     view.setDesignSize(designSize, isWider ? engine::View::Fit::height : engine::View::Fit::width);
 
     setSearchPaths();
+    engine::TaskPool::getInstance().run(
+        engine::TaskPool::Kind::other,
+        [folder = Files::getInstance().getWritablePath()] {
+            Files::getInstance().removeLeftovers(folder, {".new", ".unzip"});
+        },
+        [] {});
     engine::MainLoop::getInstance().setFramesPerSecond(
         ClientCfg::getInstance().getInt("Game_Data_Set", "Fps", 60));
     engine::MainLoop::getInstance().replaceScene(LogoScene::createScene());

@@ -28,34 +28,42 @@ static std::string usualWritableFolder() {
     return folder;
 }
 
-// False for what isn't an option.
-static bool takeOption(const std::string& option, const std::string& value) {
+// What is wrong with an option; empty when it was taken.
+static std::string takeOption(const std::string& option, const std::string& value) {
     engine::Files& files = engine::Files::getInstance();
-    int width = 0, height = 0;
-    if (option == "--data" && std::filesystem::is_directory(value)) {
+    if (option == "--data") {
+        if (!std::filesystem::is_directory(value))
+            return "There is no folder \"" + value + "\" with the game's data.";
         files.setPackagedPath(std::filesystem::absolute(value));
-    } else if (option == "--writable" && files.makeDirectories(std::filesystem::absolute(value))) {
+    } else if (option == "--writable") {
+        if (value.empty() || !files.makeDirectories(std::filesystem::absolute(value)))
+            return "The folder \"" + value + "\" can't be made.";
         files.setWritablePath(std::filesystem::absolute(value));
-    } else if (option == "--servers" && value.starts_with("http")) {
+    } else if (option == "--servers") {
+        if (!value.starts_with("http")) return "\"" + value + "\" is no web address.";
         LogoScene::setAgentAddress(value);
-    } else if (option == "--size" && std::sscanf(value.c_str(), "%dx%d", &width, &height) == 2 && width > 0 &&
-               height > 0) {
+    } else if (option == "--size") {
+        int width = 0, height = 0;
+        if (std::sscanf(value.c_str(), "%dx%d", &width, &height) != 2 || width <= 0 || height <= 0)
+            return "\"" + value + "\" is no size, such as 1280x720.";
         engine::View::getInstance().setFrameSize(width, height);
     } else {
-        return false;
+        return "What is \"" + option + "\"?\n" + help;
     }
-    return true;
+    return "";
 }
 
 int runClient(int count, char** arguments) {
     engine::Files::getInstance().setWritablePath(usualWritableFolder());
     for (int i = 1; i < count; i += 2) {
-        const bool asksForHelp = std::strcmp(arguments[i], "--help") == 0;
-        if (!asksForHelp && i + 1 < count && takeOption(arguments[i], arguments[i + 1])) continue;
-        if (!asksForHelp)
-            std::fprintf(stderr, "What is \"%s %s\"?\n", arguments[i], i + 1 < count ? arguments[i + 1] : "");
-        std::fputs(help, asksForHelp ? stdout : stderr);
-        return asksForHelp ? 0 : 2;
+        if (std::strcmp(arguments[i], "--help") == 0) {
+            std::fputs(help, stdout);
+            return 0;
+        }
+        const std::string fault = takeOption(arguments[i], i + 1 < count ? arguments[i + 1] : "");
+        if (fault.empty()) continue;
+        std::fprintf(stderr, "%s\n", fault.c_str());
+        return 2;
     }
     for (int end : {SIGINT, SIGTERM}) std::signal(end, [](int) { engine::MainLoop::getInstance().end(); });
     AppDelegate application;

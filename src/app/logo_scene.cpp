@@ -21,6 +21,7 @@
 #include "engine/main_loop.h"
 #include "engine/texture_cache.h"
 #include "engine/view.h"
+#include "login/link_box.h"
 
 using engine::Files;
 using engine::Vec2;
@@ -187,7 +188,9 @@ void LogoScene::getHttpResponse(const engine::HttpResponse& response) {
     } else {
         engine::log("Error buffer:%s", response.error.c_str());
     }
-    if (Files::getInstance().exists(cacheName)) parseJsonStr(readCache());
+    if (Files::getInstance().exists(cacheName) && parseJsonStr(readCache())) return;
+    widgets::showLinkBox("错误", "无法获取服务器列表，请检查网络。", "重试",
+                         {this, &LogoScene::requestAgentInfo});
 }
 
 void LogoScene::responseIntranetInfo(const engine::HttpResponse& response) {

@@ -26,18 +26,41 @@ constexpr const char* gameCode = "game_qxgm_17";
 
 constexpr int mostDownloads = 32, timeoutSeconds = 45, mostRetries = 3;
 constexpr const char* temporarySuffix = "tmp";
+constexpr const char* digestOfNothing = "d41d8cd98f00b204e9800998ecf8427e";
 
 bool isStep(const std::string& name) {
     return name == listName || name == serverListName || name == privateDigestName ||
            name == privateArchiveName;
 }
 
+bool hasDigest(const downLoadItemInfo& file) {
+    return !file.md5.empty() && file.md5 != "preload";
+}
+
 // Whether a file is the one that the list means, as far as the list tells.
 bool isIntact(const std::string& path, const downLoadItemInfo& file) {
-    if (file.md5.empty() || file.md5 == "preload") {
-        return file.size <= 0 || Files::getInstance().size(path) == file.size;
-    }
-    return base::fileDigest(path) == file.md5;
+    if (!hasDigest(file)) return true;
+    const bool isEmpty = Files::getInstance().size(path) == 0;  // fileDigest has no answer for those
+    return (isEmpty ? digestOfNothing : base::fileDigest(path)) == file.md5;
+}
+
+// The listed size only serves the progress and may be out of date, so the bound lies far above it.
+engine::Downloader::Terms termsOf(const downLoadItemInfo& file) {
+    engine::Downloader::Terms terms{
+        .check = [file](const std::string& path) { return isIntact(path, file); }};
+    if (file.size > 0) terms.mostBytes = 4 * int64_t(file.size) + (64 << 20);
+    return terms;
+}
+
+// An error page or an empty answer must not pass for a list that names nothing new.
+engine::Downloader::Terms termsOfList() {
+    return {.check =
+                [](const std::string& path) {
+                    const engine::json::Document list =
+                        engine::json::parse(Files::getInstance().readText(path));
+                    return list.IsObject() && engine::json::member(list, "files").IsArray();
+                },
+            .mostBytes = 32 << 20};
 }
 
 std::string firstOf(const std::vector<std::string>& addresses) {
@@ -156,7 +179,7 @@ void UpdateManager::downloadVersion() {
         m_oemDir.empty() ? firstOf(addresses.officialurl) : firstOf(addresses.oemurl) + m_oemDir + "/";
     m_remoteListPath = m_temporaryPath + listName;
     Files::getInstance().remove(m_remoteListPath + temporarySuffix);
-    m_downloader->start(folder + listName, m_remoteListPath, listName);
+    m_downloader->start(folder + listName, m_remoteListPath, listName, termsOfList());
 }
 
 void UpdateManager::checkVersion() {
@@ -205,17 +228,21 @@ void UpdateManager::checkUpdate() {
     m_listSizeAtStart = static_cast<int>(m_localList.size());
 
     // An update that ended half way has left files that needn't be fetched again.
-    auto missing = std::make_shared<std::vector<downLoadItemInfo>>(std::move(wanted));
+    auto files = std::make_shared<std::vector<downLoadItemInfo>>(std::move(wanted));
+    auto arrived = std::make_shared<std::vector<std::string>>();
     TaskPool::getInstance().run(
         TaskPool::Kind::other,
-        [missing, folder = m_storagePath] {
-            std::erase_if(*missing, [&](const downLoadItemInfo& file) {
-                bool tellsContent = !file.md5.empty() && file.md5 != "preload";
-                return tellsContent && Files::getInstance().size(folder + file.path) == file.size &&
-                       isIntact(folder + file.path, file);
+        [files, arrived, folder = m_storagePath] {
+            std::erase_if(*files, [&](const downLoadItemInfo& file) {
+                const bool isThere = hasDigest(file) && isIntact(folder + file.path, file);
+                if (isThere) arrived->push_back(folder + file.path);
+                return isThere;
             });
         },
-        [missing, manager = engine::Ref<UpdateManager>(this)] { manager->fetch(std::move(*missing)); });
+        [files, arrived, manager = engine::Ref<UpdateManager>(this)] {
+            for (const std::string& path : *arrived) manager->noteArrival(path);
+            manager->fetch(std::move(*files));
+        });
 }
 
 // The files.
@@ -224,7 +251,7 @@ void UpdateManager::fetch(std::vector<downLoadItemInfo> missing) {
     m_totalSize = m_received = 0;
     for (downLoadItemInfo& file : missing) {
         downInfoData download{std::move(file)};
-        if (!isForEverybody() && download.isPreload() && Files::getInstance().exists(placeOf(download))) {
+        if (!isForEverybody() && download.isPreload() && Files::getInstance().size(placeOf(download)) > 0) {
             continue;
         }
         m_totalSize += download.file.size;
@@ -240,8 +267,9 @@ void UpdateManager::batchDownload() {
     while (!m_queue.empty()) {
         const downInfoData& download = m_downloads.at(m_queue.back());
         m_queue.pop_back();
-        m_downloader->start(addressOf(download), placeOf(download), download.file.path,
-                            [file = download.file](const std::string& path) { return isIntact(path, file); });
+        engine::Downloader::Terms terms = termsOf(download.file);
+        terms.urgent = download.retryCount > 0;
+        m_downloader->start(addressOf(download), placeOf(download), download.file.path, std::move(terms));
     }
 }
 
@@ -264,8 +292,12 @@ void UpdateManager::onSuccess(const std::string& url, const std::string& path,
     if (identifier == serverListName) return downloadUpdateList();
     if (identifier == privateDigestName) return downloadCheckMD5();
     if (identifier == privateArchiveName) return decompressRes();
-    if (path.ends_with(".zip")) m_archives.push_back(path);
+    noteArrival(path);
     leave(identifier);
+}
+
+void UpdateManager::noteArrival(const std::string& path) {
+    (path.ends_with(".zip") ? m_archives : m_arrived).push_back(path);
 }
 
 void UpdateManager::onError(const std::string& url, int /*code*/, const std::string& identifier,
@@ -339,10 +371,25 @@ void UpdateManager::decompressFinished(const std::string& archive, bool unpacked
     downloadFinished();
 }
 
+// The files reach the disk before the list that vouches for them; otherwise a power cut could leave them
+// empty for good.
 void UpdateManager::complete() {
-    bool saved = saveUpdateList();
-    Files::getInstance().remove(m_remoteListPath);
-    enter(saved ? US_SUCCEED : US_FAILED);
+    auto flushed = std::make_shared<bool>(true);
+    TaskPool::getInstance().run(
+        TaskPool::Kind::other,
+        [flushed, paths = std::exchange(m_arrived, {})] {
+            std::set<std::string> folders;
+            for (const std::string& path : paths) {
+                *flushed = Files::getInstance().flush(path) && *flushed;
+                folders.insert(base::basename(path));
+            }
+            for (const std::string& folder : folders) Files::getInstance().flush(folder);
+        },
+        [flushed, manager = engine::Ref<UpdateManager>(this)] {
+            const bool saved = *flushed && manager->saveUpdateList();
+            Files::getInstance().remove(manager->m_remoteListPath);
+            manager->enter(saved ? US_SUCCEED : US_FAILED);
+        });
 }
 
 bool UpdateManager::saveUpdateList() {
@@ -361,7 +408,7 @@ void UpdateManager::downloadServerList() {
 void UpdateManager::downloadUpdateList() {
     enter(US_DOWN_UPDATE_LIST);
     m_downloader->start(base::deployment().updateAddress + gameCode + "/" + listName,
-                        m_temporaryPath + listName, listName);
+                        m_temporaryPath + listName, listName, termsOfList());
 }
 
 static std::string privateFile(const char* extension) {
@@ -387,9 +434,10 @@ void UpdateManager::downloadPrivateRes() {
     enter(US_DOWN_PRIVATE_RES);
     std::string digest = Files::getInstance().readText(m_temporaryPath + privateDigestName);
     m_downloader->start(privateFile("zip"), Files::getInstance().getWritablePath() + privateArchiveName,
-                        privateArchiveName, [digest = digest.substr(0, 32)](const std::string& path) {
+                        privateArchiveName,
+                        {.check = [digest = digest.substr(0, 32)](const std::string& path) {
                             return base::fileDigest(path) == digest;
-                        });
+                        }});
 }
 
 void UpdateManager::decompressRes() {

@@ -103,6 +103,7 @@ private:
     void fetch(std::vector<downLoadItemInfo> missing);
     std::string placeOf(const downInfoData& download) const;
     std::string addressOf(const downInfoData& download) const;
+    void noteArrival(const std::string& path);
     void leave(const std::string& path);
     void decompressFinished(const std::string& archive, bool unpacked);
     void complete();
@@ -126,6 +127,7 @@ private:
     std::vector<std::string> m_queue;                           // to be started, taken from the end
     std::unordered_map<std::string, downInfoData> m_downloads;  // queued and running, by path
     std::vector<std::string> m_archives;                        // to be unpacked, taken from the end
+    std::vector<std::string> m_arrived;                         // the other files of this update
     double m_totalSize = 0, m_received = 0;                     // bytes
     int m_listSizeAtStart = 0;
 };

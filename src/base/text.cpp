@@ -7,6 +7,7 @@
 
 #include "base/day_time.h"
 #include "base/utf16.h"
+#include "engine/log.h"
 
 std::string& trim_left(std::string& text) {
     return DayTime::trimLeft(text, " ");
@@ -140,7 +141,10 @@ std::string GBKToUTF8(const std::string& text) {
 
 std::string UTF8ToGBK(const std::string& text) {
     std::string result(2 * text.size() + 2, '\0');
-    if (code_convert("UTF-8", "GBK", text.data(), text.size(), result.data(), result.size()) != 0) return "";
+    if (code_convert("UTF-8", "GBK", text.data(), text.size(), result.data(), result.size()) != 0) {
+        engine::log("A text of %zu bytes can't be converted to GBK", text.size());
+        return "";
+    }
     return result.c_str();
 }
 

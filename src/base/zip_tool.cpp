@@ -61,7 +61,7 @@ bool writeEntry(unzFile archive, const std::string& path) {
     if (!DoMkDir(base::basename(path)) || unzOpenCurrentFile(archive) != UNZ_OK) return false;
     bool copied = copyEntry(archive, std::ofstream(beside, std::ios::binary | std::ios::trunc));
     bool intact = unzCloseCurrentFile(archive) == UNZ_OK;  // compares the checksum
-    if (copied && intact && files.rename(beside, path)) return true;
+    if (copied && intact && files.flush(beside) && files.rename(beside, path)) return true;
     files.remove(beside);
     return false;
 }

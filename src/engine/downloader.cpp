@@ -22,13 +22,15 @@ std::set<std::string>& temporaryNames() {
 class FileTransfer final : public Transfer {
 public:
     FileTransfer(Downloader& owner, const std::string& url, int timeoutSeconds, const std::string& path,
-                 const std::string& suffix, const std::string& identifier, Downloader::Check check)
+                 const std::string& suffix, const std::string& identifier, Downloader::Terms terms)
         : Transfer(url, timeoutSeconds),
           m_owner(owner),
           m_path(path),
           m_suffix(suffix),
           m_identifier(identifier),
-          m_check(std::move(check)) {}
+          m_terms(std::move(terms)) {
+        urgent = m_terms.urgent;
+    }
 
     bool begin() override {
         m_temporary = m_path;
@@ -45,6 +47,10 @@ public:
     bool receive(const char* data, size_t size, int64_t expected) override {
         m_received += size;
         m_expected = expected;
+        if (std::max(m_received, m_expected) > m_terms.mostBytes) {
+            log("The file for %s is larger than it can be; its download ends", m_path.c_str());
+            return false;
+        }
         Clock::time_point now = Clock::now();
         if (now - m_reported >= std::chrono::milliseconds(50)) {
             m_reported = now;
@@ -55,7 +61,7 @@ public:
 
     void end(TransferResult& result) override {
         bool written = m_file && std::fclose(m_file) == 0;
-        if (result.success && written && m_check && !m_check(m_temporary)) {
+        if (result.success && written && m_terms.check && !m_terms.check(m_temporary)) {
             result.success = false;
             result.error = "The file isn't what was expected";
         }
@@ -92,7 +98,7 @@ private:
 
     Downloader& m_owner;  // asked only on the main thread, while it lives
     const std::string m_path, m_suffix, m_identifier;
-    const Downloader::Check m_check;
+    const Downloader::Terms m_terms;
     std::string m_temporary;
     FILE* m_file = nullptr;
     int64_t m_expected = 0, m_received = 0;
@@ -109,9 +115,9 @@ Downloader::Downloader(int most, int timeoutSeconds, std::string temporarySuffix
 Downloader::~Downloader() = default;
 
 void Downloader::start(const std::string& url, const std::string& path, const std::string& identifier,
-                       Check check) {
+                       Terms terms) {
     m_queue->add(
-        std::make_shared<FileTransfer>(*this, url, m_timeout, path, m_suffix, identifier, std::move(check)));
+        std::make_shared<FileTransfer>(*this, url, m_timeout, path, m_suffix, identifier, std::move(terms)));
 }
 
 }  // namespace engine

@@ -15,17 +15,24 @@ class TransferQueue;
 
 class Downloader {
 public:
-    // At most so many run at a time; the others wait. One to which nothing comes for the time-out fails.
+    // At most so many run at a time; the others wait. One to which next to nothing comes for the time-out
+    // fails.
     Downloader(int most, int timeoutSeconds, std::string temporarySuffix);
     // Drops what still runs and waits; nothing more is called. Also from inside a callback.
     ~Downloader();
 
-    // Makes the missing folders of the path. An identifier is whatever the caller knows the file by. The
-    // check looks at the complete file under its temporary name, off the main thread; one that it refuses is
-    // a failure, and what stood at the path stays.
-    using Check = std::function<bool(const std::string& file)>;
-    void start(const std::string& url, const std::string& path, const std::string& identifier,
-               Check check = nullptr);
+    struct Terms {
+        // Looks at the complete file under its temporary name, off the main thread.
+        std::function<bool(const std::string& file)> check;
+        int64_t mostBytes = int64_t(1) << 30;
+        bool urgent = false;  // goes before those that wait
+    };
+    // Makes the missing folders of the path. An identifier is whatever the caller knows the file by. A file
+    // that breaks the terms is a failure, and what stood at the path stays.
+    void start(const std::string& url, const std::string& path, const std::string& identifier, Terms terms);
+    void start(const std::string& url, const std::string& path, const std::string& identifier) {
+        start(url, path, identifier, Terms{});
+    }
 
     // On the main thread, where new downloads may be started. The last progress of a file, with all of it
     // received, comes before its success; the expected bytes are 0 as long as the server doesn't tell them.

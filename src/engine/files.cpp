@@ -168,6 +168,25 @@ bool Files::write(const std::string& path, const std::string& text) const {
     return write(path, text.data(), text.size());
 }
 
+bool Files::flush(const std::string& path) const {
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return false;
+    const bool flushed = fsync(file) == 0;
+    return close(file) == 0 && flushed;
+}
+
+void Files::removeLeftovers(const std::string& folder, const std::vector<std::string>& endings) const {
+    const auto lastLeft = fs::file_time_type::clock::now() - std::chrono::seconds(2);
+    std::error_code error, ignored;
+    for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        const std::string ending = entry->path().extension();
+        if (std::find(endings.begin(), endings.end(), ending) == endings.end()) continue;
+        if (entry->is_regular_file(ignored) && entry->last_write_time(ignored) < lastLeft)
+            remove(entry->path());
+    }
+}
+
 bool Files::makeDirectories(const std::string& path) const {
     std::error_code error;
     fs::create_directories(path, error);

@@ -43,6 +43,12 @@ public:
     bool remove(const std::string& path) const;           // one file or an empty folder
     bool removeDirectory(const std::string& path) const;  // with all that it holds
 
+    // Waits until a file or folder that was written in another way has reached the disk.
+    bool flush(const std::string& path) const;
+    // Removes what was left half written, when a process was killed, anywhere in a folder: files of these
+    // endings that nobody has touched for a while.
+    void removeLeftovers(const std::string& folder, const std::vector<std::string>& endings) const;
+
     // Names in a folder, without the folder, folders ending in a separator; sorted.
     std::vector<std::string> list(const std::string& path) const;
 

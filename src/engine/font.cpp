@@ -92,7 +92,9 @@ void OutlineFont::addSystemFonts(const std::string& name) {
     auto text = [](const std::string& value) { return reinterpret_cast<const FcChar8*>(value.c_str()); };
     FcPattern* pattern = FcPatternCreate();
     if (!name.empty()) FcPatternAddString(pattern, FC_FAMILY, text(name));
-    FcPatternAddString(pattern, FC_FAMILY, text("sans-serif"));
+    // The font that is installed with the client comes first, so that texts look the same on every desktop.
+    for (const char* family : {"WenQuanYi Micro Hei", "sans-serif"})
+        FcPatternAddString(pattern, FC_FAMILY, text(family));
     FcPatternAddString(pattern, FC_LANG, text("zh-cn"));
     FcPatternAddBool(pattern, FC_SCALABLE, FcTrue);
     FcConfigSubstitute(nullptr, pattern, FcMatchPattern);

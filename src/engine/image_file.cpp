@@ -83,6 +83,12 @@ void warnOfJpeg(j_common_ptr jpeg, int level) {
 }
 
 // Nothing here may need a destructor: the jump passes them by.
+// Each scan of a progressive picture goes over all its pixels. Real ones have about ten.
+void limitScans(j_common_ptr jpeg) {
+    constexpr int mostScans = 100;
+    if (reinterpret_cast<j_decompress_ptr>(jpeg)->input_scan_number > mostScans) leaveJpeg(jpeg);
+}
+
 Problem readJpegPixels(Bytes data, size_t& width, size_t& height, std::vector<uint8_t>& pixels) {
     jpeg_decompress_struct jpeg;
     JpegErrors errors;
@@ -94,6 +100,8 @@ Problem readJpegPixels(Bytes data, size_t& width, size_t& height, std::vector<ui
         return "a broken JPEG";
     }
     jpeg_create_decompress(&jpeg);
+    jpeg_progress_mgr progress{.progress_monitor = limitScans};
+    jpeg.progress = &progress;
     jpeg_mem_src(&jpeg, data.data(), data.size());
     jpeg_read_header(&jpeg, TRUE);
     width = jpeg.image_width;

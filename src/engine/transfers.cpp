@@ -15,6 +15,9 @@
 
 namespace engine {
 
+// A host that drips less would hold its transfer for ever.
+static constexpr long leastBytesPerSecond = 32;
+
 struct TransferQueue::State {
     explicit State(size_t most) : most(most) {}
 
@@ -113,7 +116,8 @@ void TransferThread::takeAdded() {
     for (auto& transfer : added) {
         std::shared_ptr<Queue> queue = transfer->m_queue;
         m_queues.insert(queue);
-        queue->waiting.push_back(std::move(transfer));
+        const auto place = transfer->urgent ? queue->waiting.begin() : queue->waiting.end();
+        queue->waiting.insert(place, std::move(transfer));
         startWaiting(*queue);
     }
 }
@@ -179,7 +183,7 @@ void TransferThread::start(std::shared_ptr<Transfer> transfer) {
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 10L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, static_cast<long>(transfer->timeoutSeconds));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, static_cast<long>(transfer->timeoutSeconds));
-    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
+    curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, leastBytesPerSecond);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     // A dropped transfer doesn't wait for its name server.
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);

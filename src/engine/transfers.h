@@ -38,7 +38,8 @@ public:
     virtual ~Transfer() = default;
 
     const std::string url;
-    const int timeoutSeconds;  // how long nothing may come
+    const int timeoutSeconds;  // how long next to nothing may come
+    bool urgent = false;       // goes before those that wait in its queue
     int64_t resumeFrom = 0;    // set by `begin`: only the bytes from there on are asked for
 
     // On the thread of the transfers: the start; each piece, with the bytes expected in all (0: unknown); the

@@ -73,10 +73,12 @@ void c_tcp_client::close() {
     m_sender = nullptr;
     if (m_socket) m_socket->close();
     m_received.clear();
+    m_waitingBytes = 0;
     m_toSend.clear();
 }
 
 void c_tcp_client::connectAndReceive() {
+    constexpr size_t mostWaitingBytes = 64 << 20;
     Link expected = Link::connecting;
     const bool reached = m_socket->connect(m_address.c_str(), m_port) == 0;
     m_link.compare_exchange_strong(expected, reached ? Link::up : Link::lost);
@@ -85,8 +87,11 @@ void c_tcp_client::connectAndReceive() {
     while (m_link == Link::up) {
         m_socket->_wait(INT_MAX, true);
         const int result = m_socket->receive(frames);
+        for (const std::string& piece : frames) m_waitingBytes += piece.size();
         m_received.append(frames);
-        if (result != 0) lose();
+        const bool isFlooded = m_waitingBytes > mostWaitingBytes;
+        if (isFlooded) engine::log("The server sends more than the game can take; the connection ends");
+        if (result != 0 || isFlooded) lose();
     }
 }
 
@@ -138,6 +143,7 @@ int c_tcp_client::step(float seconds) {
 // Only what is there now: a server that never stops talking doesn't stop the game.
 void c_tcp_client::deliver() {
     std::list<std::string> received = m_received.take_all();
+    for (const std::string& piece : received) m_waitingBytes -= piece.size();
     Person::BaseMsg message;
     for (std::string_view frames : received) {
         while (!frames.empty() && m_announced) {  // a handler may have closed the connection
@@ -164,6 +170,7 @@ std::unique_ptr<Person::BaseMsg> c_tcp_client::pop_front_recv() {
     std::string_view rest = frames;
     auto message = std::make_unique<Person::BaseMsg>();
     readEnvelope(c_tcp_socket::takeFrame(rest), *message);
+    m_waitingBytes -= frames.size() - rest.size();
     frames.erase(0, frames.size() - rest.size());
     if (frames.empty()) m_received.list.pop_front();
     return message;

@@ -103,8 +103,9 @@ private:
     std::unique_ptr<c_tcp_socket> m_socket;
 
     c_safe_list<std::unique_ptr<Person::BaseMsg>> m_toSend;
-    std::condition_variable m_wake;       // something to send, or the end
-    c_safe_list<std::string> m_received;  // frames as they came, many in one piece
+    std::condition_variable m_wake;          // something to send, or the end
+    c_safe_list<std::string> m_received;     // frames as they came, many in one piece
+    std::atomic<size_t> m_waitingBytes = 0;  // of those
     std::atomic<unsigned int> m_receivedCount = 0;
     std::atomic<bool> m_damageLogged = false;  // one line a connection
 

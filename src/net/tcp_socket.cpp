@@ -20,7 +20,8 @@
 using std::chrono::steady_clock;
 
 static constexpr uint32_t headerSize = 8;
-static constexpr int connectLimit = 30'000'000;  // microseconds
+static constexpr uint32_t longestFrame = 32 << 20;  // far above any message
+static constexpr int connectLimit = 30'000'000;     // microseconds
 static constexpr int sendLimit = 900'000;
 
 int c_socket::set_block(bool block) {
@@ -198,7 +199,8 @@ int c_tcp_socket::receive(std::list<std::string>& out, bool) {
     bool damaged = false;
     while (rest.size() >= headerSize) {
         const uint32_t length = frameLength(rest);
-        damaged = length < headerSize || length > INT_MAX;  // longer than any message can be
+        damaged = length < headerSize || length > longestFrame;
+        if (damaged) engine::log("The server announces a frame of %u bytes; the connection ends", length);
         if (damaged || length > rest.size()) break;
         rest.remove_prefix(length);
     }

@@ -161,9 +161,13 @@ TEST_F(UpdateTest, AListThatDoesNotComeOrIsNoneChangesNothing) {
     ASSERT_EQ(run(), US_SUCCEED);
     std::string list = onDevice("upd/flist.txt");
 
-    web.answer("/update/flist.txt\n text <html>Not today</html>");
-    EXPECT_EQ(run(), US_SUCCEED);
-    EXPECT_EQ(onDevice("upd/flist.txt"), list);
+    publish("nothing", "");
+    publish("huge", std::string(33 << 20, ' ') + list);
+    for (std::string answer : {"text <html>Not today</html>", "file nothing", "file huge"}) {
+        web.answer("/update/flist.txt\n " + answer);
+        EXPECT_EQ(run(), US_FAILED) << answer;
+        EXPECT_EQ(onDevice("upd/flist.txt"), list);
+    }
 
     web.answer("/update/flist.txt\n status 404");
     EXPECT_EQ(run(), US_FAILED);
@@ -191,6 +195,42 @@ TEST_F(UpdateTest, GoesOnWhereItWasEnded) {
     for (int i = 0; i < 40; ++i) {
         EXPECT_EQ(onDevice("upd/" + std::to_string(i)), "file " + std::to_string(i));
     }
+}
+
+TEST_F(UpdateTest, UnpacksAnArchiveThatHadArrivedBeforeItWasEnded) {
+    publish("update/pack.zip", zip("inside", "content"));
+    publish("update/slow", "late");
+    web.answer("/update/slow\n silent");
+    start();
+    ASSERT_TRUE(framesUntil([this] { return !onDevice("upd/pack.zip").empty(); }));
+    manager = nullptr;
+
+    web.answer("/update/slow");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(onDevice("upd/inside"), "content");
+}
+
+TEST_F(UpdateTest, TakesEmptyFilesAndOtherSizesButNoEndlessOnes) {
+    publish("update/empty", "");
+    publish("update/grown", "longer than listed");
+    publish("update/endless", std::string(65 << 20, 'x'));
+    publishList(
+        "/update/",
+        R"({"file": "empty", "md5": "d41d8cd98f00b204e9800998ecf8427e", "size": 0},)"
+        R"({"file": "grown", "md5": "preload", "size": 3}, {"file": "endless", "md5": "preload", "size": 1000})");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_NE(listed("empty"), "");
+    EXPECT_EQ(onDevice("upd/grown"), "longer than listed");
+    EXPECT_EQ(listed("endless"), "");
+    EXPECT_THAT(engine::Files::getInstance().list(device.path() + "upd/"),
+                ElementsAre("empty", "flist.txt", "grown", "temp/"));
+}
+
+TEST_F(UpdateTest, TriesAFailedFileAgainBeforeTheOthers) {
+    for (char name = 'a'; name <= 'h'; ++name) publish(std::string("servers/east/") + name, "text");
+    web.answer("/servers/\n folder servers\n wait 0.05\n/servers/east/h\n status 500");
+    EXPECT_EQ(run("east", false), US_SUCCEED);
+    EXPECT_EQ(web.requests().back(), "/servers/east/a");
 }
 
 TEST_F(UpdateTest, NothingIsWrittenOutsideTheUpdateFolders) {

@@ -139,7 +139,7 @@ TEST(EditBox, ShowsWhatIsTyped) {
     box->setInputMode(Mode::singleLine);
     box->setTextColor({255, 0, 0});
     box->setPlaceholderColor({0, 255, 0});
-    box->setPlaceholder("██");
+    box->setPlaceholder("███");
     stage.scene->addChild(box);
     auto columns = [&](char color) {
         stage.frame(0);

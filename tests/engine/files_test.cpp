@@ -38,3 +38,18 @@ TEST(Files, AFailedWriteKeepsTheOldFile) {
     EXPECT_TRUE(files.isDirectory(path + "/inside"));
     EXPECT_EQ(files.list(folder.path()), std::vector<std::string>{"kept/"});
 }
+
+TEST(Files, WhatAKillLeftIsRemovedButNotWhatIsBeingWritten) {
+    TemporaryFolder folder;
+    const engine::Files& files = engine::Files::getInstance();
+    files.makeDirectories(folder.path() + "deep/");
+    for (const char* name : {"deep/a.7-1.new", "deep/b.unzip", "deep/c.png", "deep/fresh.new"}) {
+        const std::string path = folder.path() + name;
+        files.write(path, "text");
+        if (!path.ends_with("fresh.new"))
+            std::filesystem::last_write_time(
+                path, std::filesystem::last_write_time(path) - std::chrono::minutes(1));
+    }
+    files.removeLeftovers(folder.path(), {".new", ".unzip"});
+    EXPECT_THAT(files.list(folder.path() + "deep/"), testing::ElementsAre("c.png", "fresh.new"));
+}

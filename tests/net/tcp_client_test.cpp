@@ -157,7 +157,7 @@ TEST_F(Connection, HostileServers) {
     const Case cases[] = {
         {"a length below the header", head + std::string("\0\0\0\7", 4), true},
         {"a length that no message has", head + std::string("\xFF\xFF\xFF\xFF"), true},
-        {"a frame that never ends", head + std::string("\x7F\0\0\0", 4) + std::string(100'000, 'x'), false},
+        {"a frame that never ends", head + std::string("\x01\0\0\0", 4) + std::string(100'000, 'x'), false},
         {"an envelope that isn't one", head + std::string("\0\0\0\x0B\xFF\xFF\xFF", 7), false},
         {"an empty frame", head + std::string("\0\0\0\x08", 4), false},
     };
