@@ -16,9 +16,11 @@
 #include "net/client_state.h"
 #include "play/widget_answers.h"
 #include "resource/game.h"
+#include "render/effect_manager.h"
 #include "resource/sound_mgr.h"
 #include "resource/zq_animation_cache.h"
 #include "role/role_manager.h"
+#include "skill/skill_manager.h"
 #include "social/title_mgr.h"
 #include "widgets/dialogs/tool_tip.h"
 
@@ -36,8 +38,14 @@ static void handTablesOver() {
     TextLoader::handTo(InitInstanceInfo, [] { InstanceMgr::getInstance().InitInstanceInfo(); });
 
     // render
+    TextLoader::handTo(InitSkillEffect, [] { CEffectManager::getInstance().InitSkillEffect(); });
+    TextLoader::handTo(InitBufferEffect, [] { CEffectManager::getInstance().InitBufferEffect(); });
+    TextLoader::handTo(InitRoleEffect, [] { CEffectManager::getInstance().InitRoleEffect(); });
+    TextLoader::handTo(InitModelAction, [] { CEffectManager::getInstance().InitModelAction(); });
 
     // skill
+    TextLoader::handTo(InitSkillRange, [] { SkillManager::getInstance().InitSkillRange(); });
+    TextLoader::handTo(InitSkillData, [] { SkillManager::getInstance().InitSkillData(); });
 
     // role
     TextLoader::handTo(InitRideEffect, [] { RoleManager::getInstance().InitRideEffect(); });

@@ -8,17 +8,43 @@
 
 #include <array>
 #include <functional>
-#include <map>
-#include <set>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "render/role_act.h"
 #include "widgets/pictures/qx_base_sprite.h"
 
+class CTextureData;
+
 class CActorRole : public QXBaseSprite {
 public:
     enum RoleType { noType = 0, playerType = 1, monsterType = 2, npcType = 3 };
+    enum class Move {
+        stand,
+        walk,
+        run,
+        attacked,
+        attack,
+        magic,
+        meditation,
+        collect,
+        attackEnd,
+        death,
+        collide,
+        repel,
+        rest,
+        rest2,
+        taoistMagic,
+        jumpAttack,
+        rideStand,
+        rideWalk,
+        rideRun,
+        rideAttacked,
+        rideDeath,
+        rideAttack,
+        rideMagic,
+    };
 
     ~CActorRole() override;
     bool init() override { return Sprite::init(); }
@@ -35,7 +61,7 @@ public:
     // The look. It shows when its sheets are there; until then the one before it, or the default one of the
     // part. own: the local player's, loaded first. single: the simple look stands in for it. An empty look
     // stops the actor.
-    void loadActor(const std::string& look, bool own, bool ride, bool useDefault, bool, bool single);
+    void loadActor(const std::string& look, bool own, bool ride, bool, bool, bool single);
     void stop(bool = false);  // hides it and gives its sheets back
     const std::string& GetLookKey() const { return m_look; }
     const std::string& getPendingLook() const { return m_pendingLook; }
@@ -86,7 +112,9 @@ public:
     int getDirection() const { return m_direction; }
     int getFrameIndex() const { return m_frameIndex; }
     int GetFrameMaxCount() const { return m_frameCount; }
-    int getLastFrame() const;  // the frame index, but -1 while an endless action shows its last frame
+    int getLastFrame() const {
+        return m_lastFrame;
+    }  // the frame index, but -1 while an endless action shows its last frame
     std::string getZOrderKey() const;
     int getCurrentZorder(int slot) const;  // of a part, for the frame that shows
 
@@ -132,37 +160,14 @@ public:
     static bool pointInPolygon(const engine::Polygon& polygon, const engine::Vec2& point);
     // The same for a closed outline; its edges count as inside.
     static bool pointInPolygon(const std::vector<engine::Vec2>& outline, const engine::Vec2& point);
+    // ... and for a line of vertices that isn't closed.
+    static bool pointInPolygon(const std::vector<engine::Vertex>& line, const engine::Vec2& point);
     static bool onLine(const engine::Vec2& start, const engine::Vec2& point, const engine::Vec2& end);
 
 protected:
-    enum class Move {
-        stand,
-        walk,
-        run,
-        attacked,
-        attack,
-        magic,
-        meditation,
-        collect,
-        attackEnd,
-        death,
-        collide,
-        repel,
-        rest,
-        rest2,
-        taoistMagic,
-        jumpAttack,
-        rideStand,
-        rideWalk,
-        rideRun,
-        rideAttacked,
-        rideDeath,
-        rideAttack,
-        rideMagic,
-    };
-
     explicit CActorRole(RoleType roleType) : m_roleType(roleType) {}
-    virtual void play(Move, int /*dir*/, float /*time*/) {}
+    virtual void play(Move move, int dir, float time) = 0;
+    static const std::vector<int>& commonMonsterActions();  // of a model without rows
 
     int m_mode = 1;
     int m_part = 0;
@@ -170,19 +175,76 @@ protected:
     std::vector<int> m_actions;  // of a monster: those that it has sheets for
 
 private:
-    // actor_role.cpp
-    // actor_role_sheets.cpp
-    // actor_role_parts.cpp
+    // One use of a sheet.
+    struct Sheet {
+        static constexpr int allActions = -1;
+
+        std::string look;
+        int action;
+        CTextureData* data;  // kept by CTextrueDataMgr for the life of the process
+    };
+
+    // Playing (actor_role.cpp).
+    bool playRow(const std::string& model, int action, int dir, int loops, bool reverse);
+    void UpdateActorFrame();
+    int frameAt(double seconds) const;
+    engine::Frame* findFrame(int action, int dir, int frame) const;
+    void showFrame();
+    void clearPicture();
+
+    // Looks and their sheets (actor_role_sheets.cpp).
+    const std::string& wantedLook() const { return m_pendingLook.empty() ? m_look : m_pendingLook; }
+    std::string defaultLook() const;
+    std::string singleLook() const;
+    std::vector<int> actionsToLoad() const;
+    void requestLook(const std::string& look);
+    void setLook(const std::string& look);
+    void showStandIn(const std::string& look, bool releaseAtOnce);
+    void awaitLook(const std::string& look, const std::vector<int>& actions);
+    void restoreOwnLook();
+    void checkLoadFinish();
+    void checkNeedGrade();
+    void load(const std::string& look, bool force);
+    void useSheet(const std::string& look, int action, bool loadNow);
+    CTextureData* findSheet(const std::string& look, int action) const;
+    bool canPaint(const std::string& look) const;
+    void releaseSheets(const std::function<bool(const Sheet&)>& which, bool atOnce = false);
+    void releaseOtherSheets();
+
+    // Disguises (actor_role_parts.cpp).
+    void enterAvatar(bool monsterForm, bool show);
+    void leaveAvatar(bool show);
 
     const RoleType m_roleType;
-    std::string m_look, m_pendingLook, m_modelKey;
-    bool m_restOnly = false;
-    bool m_graded = false;
-    bool m_avatar = false;
+    int m_gradeMask = 0;  // the memory grades at which this part gives way
+    std::string m_modelKey;
+    bool m_own = false, m_ride = false, m_restOnly = false;
+
+    // The look that the creature asked for waits while a disguise, a memory grade or single mode, in this
+    // order, puts another in its place.
+    std::string m_ownLook;
+    bool m_ownPerAction = false;
+    std::string m_avatarLook;
+    bool m_avatar = false, m_monsterForm = false;
+    bool m_graded = false, m_single = false;
+
+    std::string m_look;         // drawn now
+    bool m_preloaded = false;   // ... out of the engine's frame cache, without sheets
+    std::string m_pendingLook;  // drawn as soon as its sheets are there
+    std::vector<Sheet> m_sheets;
+    bool m_loadFinished = false;
+
     bool m_running = false;
-    bool m_light = false;
-    bool m_fartherVisible = true;
     int m_action = ACT_STAND, m_direction = 0;
-    int m_frameCount = 0, m_frameIndex = 0;
+    int m_frameCount = 0, m_loops = 0;
+    bool m_reverse = false;
+    float m_duration = 0;  // seconds of one pass
+    double m_elapsed = 0;
+    float m_speedUp = 1;
+    int m_frameIndex = 0, m_lastFrame = -1;
+    std::optional<std::array<int, 3>> m_shown;  // action, direction and frame of the picture
+
+    bool m_fartherVisible = true;
+    bool m_light = false;
     int m_frameCutter = 1;
 };

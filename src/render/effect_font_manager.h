@@ -9,6 +9,7 @@
 
 #include "engine/geometry.h"
 
+class CEffectFont;
 namespace engine {
 class Action;
 }
@@ -55,9 +56,33 @@ public:
     void missEffect(const engine::Vec2& point, float layer, int64_t roleId);
     void InvincibleEffect(const engine::Vec2& point, float layer, int64_t roleId);
 
+    // How a number moves and fades. Each ends by handing the number back to the pool.
+    static engine::Action* getChangeActionEx(CEffectFont* font, const engine::Vec2& drift, bool onPlayer);
+    static engine::Action* getChangeAction(CEffectFont* font, const engine::Vec2& drift);
+    static engine::Action* getAddAction(CEffectFont* font, const engine::Vec2& drift);
+    static int getDirX(const engine::Vec2& way) { return way.x < 0 || (way.x == 0 && way.y > 0) ? -1 : 1; }
+
 private:
+    struct ShootEntry {
+        int64_t value;
+        int8_t kind;
+        engine::Vec2 point;
+        float layer;
+        int direction;
+        bool onSelf, onPlayer, showDigits;
+    };
+    // The numbers of one place and kind. Times are counted in updates.
+    struct ShootQueue {
+        int idleTicks = 0;
+        int cooldownTicks = 0;
+        std::vector<ShootEntry> pending;
+    };
+
     EffectFontManager() = default;
+    engine::Size show(const ShootEntry& entry) const;
 
     std::map<int8_t, HPChangeInfo> m_presets;
     bool m_usePoint = false;
+    std::map<int64_t, ShootQueue> m_queues;
+    int m_shootCd = 5;
 };

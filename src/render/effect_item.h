@@ -9,6 +9,7 @@
 //     }
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/node.h"
@@ -84,17 +85,48 @@ public:
     void stopEffect(bool remove);  // nobody is told
 
     void update(float seconds) override;
+    void onEnter() override;
 
 private:
+    enum class Ending { byItself, withNotice, never };  // what the end of the animation means
+
+    void loadArmature(int dir, int frames);
+    void loadFacing(int dir);
+    void runAnimation(bool endless, Ending ending);
+    void playOnce(float speedFactor, Ending ending);
+    void playBufferPhase(int dir, bool endless);
+    void onPlayOverEvent(SkillItemNode*);
+    void resetWait();
+    int directionOfTravel() const;
+    void placeAnimation();
+    void updateZorder();
+    void flyFree(float seconds);
+    void flyGuided(float seconds);
+    void shapeBullet();
+    void arrive();
+
     static unsigned gEffectID;
     const unsigned m_effectId = gEffectID++;
     const stuSkillEffectItem* m_row = nullptr;
     EffectCallBack* m_listener = nullptr;
     SkillItemNode* m_anim = nullptr;  // a child
     EFFECT_KIND m_kind = EFFECT_KIND_OTHER;
-    int m_direction = 0;
-    bool m_playSound = true, m_rider = false, m_speedUp = false, m_blockCheck = false;
+    std::optional<int64_t> m_roleId;
+    bool m_playSound = true, m_rider = false, m_speedUp = false;
     engine::Vec2 m_startPos, m_destPos, m_offset, m_riderOffset, m_actScale{1, 1};
+
+    bool m_playing = false;
+    Ending m_ending = Ending::never;
+    int m_direction = 0;
+    float m_waitLeft = 0;    // seconds
+    bool m_started = false;  // shown and heard
+
+    bool m_isBullet = false;
+    bool m_freeFlight = true;  // straight on, and without arriving
+    bool m_blockCheck = false;
     int m_effectSpeed = 0;
+    engine::Vec2 m_velocity;
+    float m_elapsed = 0, m_flightTime = 0;
+    float m_scaleAtStart = 1, m_scaleAtEnd = 1;
     std::vector<engine::Ref<CEffectItem>> m_endEffects;
 };

@@ -48,11 +48,12 @@ public:
     static float getEffectRotate(const engine::Vec2& vector);
     static eOctDir getEffectDir(const engine::Vec2& vector);
 
-    // Effects enter and leave by themselves. One that has left is let go by the next update.
+    // Effects enter and leave by themselves; one that leaves lives to the end of the frame. The update lets
+    // go of those that have lost their place otherwise, as with a map that was closed.
     void additem(CEffectItem* item);
     void delitem(CEffectItem* item);
     void update(float seconds);
-    size_t getItemCount() const { return m_items.size() + m_leaving.size(); }
+    size_t getItemCount() const { return m_items.size(); }
 
     // The sheets that are being loaded, as ResoursLoadMgr lists them.
     void addFileItem(const std::string& file);
@@ -67,5 +68,5 @@ private:
     std::map<int, stuBufferEffect> m_bufferRows;
     std::unordered_map<std::string, std::vector<stuActConfigItem>> m_actions;  // by model, in table order
     std::map<int, engine::Ref<CEffectSkill>> m_groups;                         // by skill id
-    std::map<unsigned, engine::Ref<CEffectItem>> m_items, m_leaving;           // by effect id
+    std::map<unsigned, engine::Ref<CEffectItem>> m_items;                      // by effect id
 };

@@ -31,6 +31,11 @@ struct stuSkillEffectItem {
     int SpecialBulletAngle = 0, SpecialBulletNumber = 0;
 };
 
+// A speed too low to be meant stands for the usual one.
+constexpr int usableBulletSpeed(int pixelsPerSecond) {
+    return pixelsPerSecond < 10 ? 1000 : pixelsPerSecond;
+}
+
 struct stuSkillEffect {
     std::string id;
     std::map<int, stuSkillEffectItem> items;  // by key

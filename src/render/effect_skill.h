@@ -7,7 +7,7 @@
 
 #include "render/effect_item.h"
 
-class CEffectSkill final : public engine::Node, public EffectCallBack {
+class CEffectSkill final : public engine::Node {
 public:
     static CEffectSkill* create(int skillId, bool = false) { return engine::make<CEffectSkill>(skillId); }
     using Node::init;
@@ -31,9 +31,16 @@ public:
     void stopEffect();
     using Node::setScale;
     void setScale(float scale) override;
-    void onEffectPlayOver(CEffectItem*) override {}
 
 private:
+    struct Cast;
+
+    void playStartEffects(const Cast& cast);
+    CEffectItem* playBullets(const Cast& cast);
+    CEffectItem* playFan(const Cast& cast, int key);
+    void playHitEffects(const Cast& cast, CEffectItem* bullet);
+    void playBolt(Role& from, const Role& to, const std::string& groupId, int span);
+
     int m_skillId = 0;
     std::map<int, engine::Ref<CEffectItem>> m_slots;  // the latest effect of a key, for later calls to reach
 };

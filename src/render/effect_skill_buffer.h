@@ -39,11 +39,16 @@ private:
     enum Key { start, loop, end, beat, secondStart, keyCount };
     enum class State { starting, looping, ending, beating };
 
+    int direction() const;
+    void stopItems(Key first);
+    void attach(Key key);
+    bool playLoop();
+    void removeBuff();
+
     int m_buffId = 0;
     Role* m_role = nullptr;  // holds this
     std::array<engine::Ref<CEffectItem>, keyCount> m_items;
     State m_state = State::starting;
     int m_effectCount = 0;
-    bool m_rider = false;
     bool m_effectOnce = false;
 };

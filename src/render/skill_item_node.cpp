@@ -1,10 +1,10 @@
 #include "render/skill_item_node.h"
 
-#include "base/pictures.h"
 #include "engine/canvas.h"
 #include "engine/frame_cache.h"
 #include "engine/log.h"
 #include "render/actor_role.h"
+#include "render/blend_mode.h"
 #include "resource/down_load_manager.h"
 #include "role/role_manager.h"
 
@@ -51,6 +51,7 @@ void SkillItemNode::downloadFinished(const std::string&, const std::string& file
     if (!DownLoadManager::sharedInstance().addSpriteFramesWithFile(file, present)) return;
     m_isLoaded = true;
     if (engine::Frame* frame = GetPIRPic(m_currentName)) setFrame(frame);
+    applyLook();
     startUpdates();
     update(0);
 }
@@ -71,7 +72,8 @@ engine::Frame* SkillItemNode::GetPIRPic(const std::string& name) {
 void SkillItemNode::playRepeat(int passes) {
     m_repeat = passes;
     m_elapsed = 0;
-    m_shown = m_counter = m_passes = 0;
+    m_counter = m_passes = 0;
+    m_shown = -1;
     stop();
     startUpdates();
     setVisible(true);
@@ -121,17 +123,7 @@ void SkillItemNode::update(float seconds) {
 
 void SkillItemNode::applyLook() {
     setColor(m_playColor);
-    switch (m_blendMode) {
-        case 1:
-            setBlend({getGLDefine(2), getGLDefine(2)});
-            break;
-        case 2:
-        case 3:
-            setBlend({getGLDefine(7), getGLDefine(4)});
-            break;
-        default:
-            setBlend({getGLDefine(2), getGLDefine(6)});
-    }
+    setBlend(render::specialBlend(m_blendMode).value_or(engine::BlendMode()));
 }
 
 void SkillItemNode::playWithBody(int64_t roleId) {

@@ -67,7 +67,16 @@ void DownLoadManager::ask(const std::string& atlas, const DownloadCallback& call
         callback(getSavePath(atlas), atlas, true);
         return;
     }
-    for (const std::string& name : {picture, stemOf(atlas) + ".plist"}) {
+    fetch(picture, callback, readPicture);
+    if (sendNow) sendRequest();
+}
+
+void DownLoadManager::downloadAgain(const std::string& atlas, const DownloadCallback& callback, bool pvr) {
+    fetch(pictureOf("rawImg/" + stemOf(atlas), pvr), callback, false);
+}
+
+void DownLoadManager::fetch(const std::string& picture, const DownloadCallback& callback, bool readPicture) {
+    for (const std::string& name : {picture, stemOf(picture) + ".plist"}) {
         auto request = std::make_shared<HttpRequestObject>();
         request->url = getCorrectUrl(name);
         request->name = name;
@@ -75,7 +84,6 @@ void DownLoadManager::ask(const std::string& atlas, const DownloadCallback& call
         if (readPicture && callback) request->picture = picture;
         m_waiting.push_back(std::move(request));
     }
-    if (sendNow) sendRequest();
 }
 
 bool DownLoadManager::addSpriteFramesWithFile(const std::string& name, bool present, bool pvr) {

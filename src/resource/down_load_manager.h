@@ -31,6 +31,8 @@ public:
                      bool sendNow = false);
     void downloadImage(const std::string& atlas, const DownloadCallback& callback, bool pvr = true,
                        bool sendNow = false);
+    // Both files, although they are on the device: one of them is damaged.
+    void downloadAgain(const std::string& atlas, const DownloadCallback& callback, bool pvr);
 
     // Loads the frames of an atlas as a callback names it. False while one of its files is missing.
     bool addSpriteFramesWithFile(const std::string& name, bool present, bool pvr = true);
@@ -59,6 +61,7 @@ private:
 
     void ask(const std::string& atlas, const DownloadCallback& callback, bool pvr, bool sendNow,
              bool readPicture);
+    void fetch(const std::string& picture, const DownloadCallback& callback, bool readPicture);
     void doCallback(const std::string& url, const std::string& path);
 
     void onProgress(double total, double received, const std::string& url, const std::string& name) override;

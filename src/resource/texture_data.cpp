@@ -52,36 +52,45 @@ void CTextureData::stopDownloadTask() {
 
 void CTextureData::LoadTextrue() {
     if (isStatusOK() || std::exchange(m_requested, true)) return;
+    m_arrived.clear();
     DownLoadManager::sharedInstance().downloadImage(m_name, {this, &CTextureData::downloadFinished}, false);
 }
 
+// Both files are fetched when one is missing, and only the two new ones belong together.
 void CTextureData::downloadFinished(const std::string&, const std::string& name, bool present) {
     const std::string stem = name.substr(0, name.find('.'));
     const std::string picture = stem + ".png", list = stem + ".plist";
-    const engine::Files& files = engine::Files::getInstance();
-    if (!present && !(files.exists(picture) && files.exists(list))) return;
+    m_arrived.insert(name);
+    if (!present && !(m_arrived.contains(picture) && m_arrived.contains(list))) return;
     if (std::exchange(m_isLoading, true)) return;
 
     auto loadPicture = [this, picture] {
         CTextrueDataMgr::getInstance().addTask(picture, {this, &CTextureData::loadImageSuccess});
     };
-    if (!m_list.isEmpty()) return loadPicture();
+    if (present && !m_list.isEmpty()) return loadPicture();
     auto read = std::make_shared<engine::PropertyList>();
     engine::TaskPool::getInstance().run(
         engine::TaskPool::Kind::pictures, [read, list] { *read = engine::PropertyList::load(list); },
         [atlas = engine::Ref<CTextureData>(this), read, loadPicture] {
+            if ((*read)["frames"].isEmpty()) return atlas->replaceDamagedFiles();
             atlas->m_list = std::move(*read);
             loadPicture();
         });
 }
 
+// Once only: the host's files may be damaged too.
+void CTextureData::replaceDamagedFiles() {
+    engine::log("CTextureData %s is not exsist!", m_name.c_str());
+    m_isLoading = false;
+    if (std::exchange(m_replaced, true)) return;
+    m_arrived.clear();
+    DownLoadManager::sharedInstance().downloadAgain(m_name, {this, &CTextureData::downloadFinished}, false);
+}
+
 void CTextureData::loadImageSuccess(engine::Texture* texture) {
     m_isLoading = false;
     CTextrueDataMgr::getInstance().setCanLoad(true);
-    if (!texture) {
-        engine::log("CTextureData %s is not exsist!", m_name.c_str());
-        return;
-    }
+    if (!texture) return replaceDamagedFiles();
     clearSpriteFrame();
     m_texture = texture;
     engine::TextureCache::getInstance().remove(texture);  // so that this atlas alone decides when it goes

@@ -1,5 +1,5 @@
-// An atlas of roles or effects: loaded when it is first wanted, fetched when it isn't on the device, and its
-// graphics memory given back a minute after its last user has left.
+// An atlas of roles or effects: loaded when it is first wanted, fetched when it is missing or damaged, and
+// its graphics memory given back a minute after its last user has left.
 //
 //     CTextureData* atlas = CTextrueDataMgr::getInstance().GetTextureData("2040201.png",
 //     CTextureData::player); atlas->addRef(true); if (atlas->isCanPaint())
@@ -7,6 +7,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 
 #include "engine/frame.h"
@@ -55,6 +56,7 @@ public:
 private:
     void stopDownloadTask();
     void downloadFinished(const std::string& path, const std::string& name, bool present);
+    void replaceDamagedFiles();
     void loadImageSuccess(engine::Texture* texture);
     void updateFrame(float seconds);
     void clearSpriteFrame();
@@ -65,8 +67,10 @@ private:
 
     unsigned m_users = 0;
     bool m_releasePending = false;
-    bool m_requested = false;  // from the downloads
-    bool m_isLoading = false;  // from the device
+    bool m_requested = false;         // from the downloads
+    bool m_isLoading = false;         // from the device
+    std::set<std::string> m_arrived;  // files, since the request
+    bool m_replaced = false;          // damaged files were fetched anew
 
     engine::PropertyList m_list;
     engine::Ref<engine::Texture> m_texture;

@@ -134,7 +134,7 @@ public:
     const std::map<std::string, std::string>& GetSpecialWordData() const { return m_mapSpecialWord; }
     const std::map<std::string, std::string>& GetReSpecialWordData() const { return m_mapReSpecialWord; }
 
-    // Shortcuts to skills (play/auto_game_set_mgr_shortcuts.cpp): each casts the type that its switch names.
+    // Shortcuts to skills (auto_game_set_mgr_shortcuts.cpp): each casts the type that its switch names.
     void UseSkill(const SkillData* record);
     void DoAutoSkill_YeMan();
     void DoAutoSkill_LieHuo();
@@ -243,7 +243,10 @@ private:
     void readAutoFightSkills();
     void readProtection();
     void saveProtection(int entry, std::initializer_list<std::pair<const char*, int>> values);
+    BaoHuData* protectionWithItem(int entry);
+    static uint32_t findItemType(const std::string& numberOrKeyName);  // 0: unknown
     void readPickFilter();
+    void setItemFlag(uint32_t typeId, int AutoItemData::*flag, int value);
     void showItemNames() const;
     void readTexts();
     void useSkillOfSwitch(int number);

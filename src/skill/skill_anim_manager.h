@@ -8,7 +8,6 @@
 #include <string>
 
 struct SkillEffect;
-struct SkillTypeData;
 
 // What a skill's definition says about its effects.
 struct SkillEffectInfo {
@@ -54,7 +53,6 @@ public:
 private:
     SkillAnimManager() = default;
 
-    std::map<int, SkillEffectInfo> m_infoCache;
     std::set<std::string> m_rideEffectNames;
     std::map<std::pair<int64_t, int>, SkillEffect*> m_roleEffects;
 };

@@ -40,7 +40,7 @@ enum : int {
 
 // The column WarriorType, where it has rules of its own.
 namespace WarriorKind {
-enum : int { chargedStrike = 5, charge = 6, withoutTarget = 23 };
+enum : int { neverCast = 3, chargedStrike = 5, charge = 6, withoutTarget = 23 };
 }
 
 // The column SkillTarget: at what a skill is aimed.

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <deque>
+#include <functional>
 #include <map>
 #include <optional>
 #include <set>
@@ -15,6 +16,9 @@
 #include "skill/skill_data.h"
 
 class Role;
+namespace engine {
+class Texture;
+}
 
 class SkillManager final : public engine::Object {
 public:
@@ -98,6 +102,7 @@ public:
     int queryAutoSkillMagic();
     int queryAutoSkillTaoist();
     bool planUseManual(int id);
+    int getHandSkillId() const { return m_handSkillId; }  // asked for by hand and not cast yet
     bool planUseManual() { return false; }
     int queryManualSkill(bool) { return SKILL_QUERY_NO_MANA; }
     // Who stands around a cell: two cells ahead, one cell ahead, and how many a sweep at the cell would hit.
@@ -154,21 +159,76 @@ public:
     void addPlistAsync(const std::string& name);
 
 private:
+    using Skills = std::map<int, SkillData>;  // by id
+    enum class Class { none, warrior, mage, taoist };
+    struct Choice;
+    // Where the local player and a target stand.
+    struct Surroundings {
+        bool facesIt, someoneAhead, someoneTwoAhead;
+        int sweepCount;
+    };
+
     SkillManager() = default;
 
+    // Lists and messages.
+    void onRoleSkillList(const SIS_Skill_RoleSkillList& message);
+    void onAddOneSkill(const SIS_Skill_AddOneSkill& message);
+    void onRemoveSkill(const SIS_Skill_RemoveSkill& message);
+    void onFollowPetChange(const SIS_Skill_FollowPetChange& message);
+    void onSkillLevelUp(const SIS_Skill_LevelUp& message);
+    void onSkillUpdate(const SIS_Skill_Update& message);
+    void onSkillCooldown(const SIS_Skill_Cooldwon& message);
+    void onPetState(const SIS_Skill_PetState& message);
+    std::optional<SkillData> makeRecord(int id) const;
+    void setActivity(SkillData& record, bool on);
+    static SkillData* find(Skills& skills, int idOrType, bool byType);
+    void readSkillKey(int type);
+    int keyOfType(int type) const;
+    static std::string settingsSection();
+    static int typeOf(int idOrType);
+    static int64_t ownMana();
+
+    // Choosing.
+    Choice choose(bool asAttack, const std::function<bool(const SkillData&)>& isCandidate) const;
+    int withHalfMoon(int chosenId);
+    Surroundings surroundingsOf(const Role& target) const;
+    static bool wantsHalfMoon(int sweepCount);
+    static bool wantsThrust(bool hasTarget);
+
+    // Hang-up mode.
+    bool addMagicHangUpSkill(int type);
+    int rotateHangUpSkills(const Role* target, const std::function<bool(int type)>& fits);
+    static bool hasPoisonInBag();  // item/skill_manager_needs.cpp
+
+    // Atlases.
+    void downloadFinished(const std::string&, const std::string& file, bool present);
+    void loadNextAtlas();
+    void pvrPlistImageAsyncCallback(engine::Texture* texture);
+
     std::map<int, stuGroupItem> m_skillRanges;
-    std::map<int, SkillTypeData> m_skillTypes;                                  // by id
-    std::map<int, SkillData> m_readySkills, m_coolingSkills, m_unusableSkills;  // by id
+    std::map<int, SkillTypeData> m_skillTypes;  // by id
+
+    net::Handlers m_handlers;
+    Class m_class = Class::none;
+    Skills m_readySkills, m_coolingSkills, m_unusableSkills;
     std::set<int> m_forbiddenShow;
-    int m_petState = 0;
-    float m_commonCdRemaining = 0;
-    std::map<int, bool> m_skillLimits;
-    bool m_checkSkillLimit = false, m_checkAllSkillLimit = false;
+    std::map<int, int> m_skillKeys;  // by type
     int m_priUseSkillTypeID = 0, m_joyStickSkillTypeID = 0;
+    bool m_followPet = false;
+    int m_petState = 0;
+
+    float m_commonCdRemaining = 0;  // seconds
+    int m_lastSkillId = SkillId::none, m_handSkillId = SkillId::none;
+    std::map<int, bool> m_skillLimits;  // by id
+    bool m_checkSkillLimit = false, m_checkAllSkillLimit = false;
 
     bool m_hangUp = false;
     int m_hangUpRoleTypeID = 0;
     engine::Vec2 m_hangUpCenter{-1, -1};
     int m_hangUpLenByCenter = 0;
-    std::array<int, 4> m_hangUpSlots{};
+    std::array<int, 4> m_hangUpSlots{};  // 0: free
+    std::deque<int> m_hangUpQueue;
+
+    std::deque<std::string> m_pendingAtlases;  // files without their endings; the first may be loading
+    bool m_atlasLoaderFree = true;
 };
