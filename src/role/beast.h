@@ -34,13 +34,12 @@ public:
 
 protected:
     using Role::Role;
-    using Play = void (CActorRole::*)(int dir, float seconds);
 
     void readRecord();
     void loadParts(bool single);
+    CActorRole* preparePart(int part, const std::string& look, engine::Node* layer);
     virtual void onLookLoaded() {}
-    bool updateFirstState();  // true when it was chosen just now
-    void playOnParts(Play play, float seconds);
+    bool updateFirstState();       // true when it was chosen just now
     void playSound(int id) const;  // while it is visible
     void lieDown();
 };

@@ -46,7 +46,7 @@ struct AttackOrder {
     int skillId = 0;
     int64_t targetId = 0;
     engine::Vec2 targetPoint, ownPoint;
-    bool flag = false;  // handed on to SkillAnimManager::useAnims
+    bool flag = false;  // whether the skill's effects are shown
 };
 
 struct Attacker {

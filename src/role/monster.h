@@ -69,17 +69,20 @@ public:
 
 private:
     bool isGroundEffect() const;
-    void buildLook(bool single);
+    void buildLook();
+    bool staysHidden() const override { return m_otherDeath.hidesBody && isDead(); }
     void onLookLoaded() override { attachAvatar(); }
     void placeGroundEffects();
     void placeGroundEffect(const Vec2& point);
+    void stopGroundEffects();
+    void shakeOwnersMap(int skillId) const;
     bool updateReveal(float seconds);
     void updateOwnerName();
     void leaveOwner();
     bool beginAction(eRoleAct act);
+    bool playThenStand(eRoleAct act, Play play, float seconds);
     void showAsDead();
     void playDeathEffect();
-    void removeDeathIcon();
 
     std::string m_ownName;
     bool m_nameIsDone = false;

@@ -33,6 +33,7 @@ private:
     void playEnterEffect(bool triggered);
 
     engine::Ref<engine::Node> m_picture;
+    std::vector<engine::Ref<engine::Node>> m_effectNodes;
     engine::Ref<CEffectSkill> m_enterEffect;
     bool m_effectShown = false;
     ZVMapPoint m_playersLastCell;

@@ -80,6 +80,7 @@ private:
     void aimAt(const ZVMapPoint& target);
     void jumpTo(const ZVMapPoint& cell, const Role& owner);
     bool askForPath();
+    bool pickIfArrived();
 
     Command m_command = Command::search;
     bool m_works = false, m_decides = false;

@@ -227,21 +227,28 @@ private:
     Look getLook(uint32_t displayValue) const;
     CActorRole* makeActor(int part, bool takesDye);
     CActorRole* loadPart(int part, const std::string& name, bool split, bool simplified);
-    void loadBody(Look& look, bool simplified);
+    void loadShadow(const Look& body, bool simplified);
+    Look getBodyLook() const;
     void loadHead(bool simplified);
     void loadMount();
     void loadFabao(const std::string& name);
     void showLoadedParts();
     bool fashionShows(int part) const;
     int getOwnDye(int position, int currentHue) const;
+    int getOthersDye(int position) const;
+    void applyAvatar(bool on, int avatarId);
 
     void updateBehaviour(float seconds);
     void play(eRoleAct act, float seconds);
+    void endHurt();
+    void showCorpse();
+    void resetLook();
     void playDeathSound() const;
     float getDistanceToLocalPlayer() const;
     void updateMounting();
+    void setRider(bool rides);
     bool showNextOwnLevel();
-    void setOwnLevel(int level);
+    void changeLevel(int level);
 
     std::array<uint32_t, DISPLAY_COUNT> m_displayValues{};
     std::array<int, DISPLAY_COUNT> m_displayHues{};

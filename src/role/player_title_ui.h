@@ -41,11 +41,11 @@ public:
     const QXAnimNode* getNode() const { return m_animation; }
 
 private:
-    void load(bool riding);
+    void load();
 
     engine::Ref<QXAnimNode> m_animation;
     unsigned int m_titleId = 0;
-    bool m_loaded = false, m_riding = false;
+    bool m_loaded = false, m_hasPictures = false, m_riding = false;
     engine::Vec2 m_offset, m_rolePosition;
     int m_avatarId = 0;
     bool m_partShows = true, m_inView = true;

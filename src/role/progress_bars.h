@@ -1,6 +1,7 @@
 // The three bars of the world's scene: downloads in the background, mounting, and the use of an item.
 #pragma once
 
+#include <array>
 #include <string>
 
 #include "engine/node.h"
@@ -86,6 +87,8 @@ public:
     UseItemProgressUI* getUseItemBar() const { return m_useItem; }
 
 private:
+    std::array<engine::Node*, 3> getAll() const { return {m_download, m_ride, m_useItem}; }
+
     engine::Ref<DownloadProgressUI> m_download;
     engine::Ref<RideIngProgressUI> m_ride;
     engine::Ref<UseItemProgressUI> m_useItem;

@@ -31,8 +31,8 @@ auto placeOf(Attributes& attributes, int id) {
 Role::Role(eCreatureType kind)
     : m_kind(kind),
       m_speeds{gRoleBaseSpeed, gRoleRunBaseSpeed, gRoleBaseSpeed, gRoleRunBaseSpeed},
-      m_node(engine::Ref<engine::Node>::adopt(new engine::Node)),
-      m_motion(engine::Ref<RoleMotion>::adopt(new RoleMotion(*this))) {}
+      m_node(engine::Node::create()),
+      m_motion(RoleMotion::create(this)) {}
 
 Role::~Role() {
     m_active = false;
@@ -172,4 +172,10 @@ float Role::getAttactTime(float seconds) const {
 bool Role::getRoleWeightFull() const {
     return static_cast<int>(getAttribute(Attribute::weightLimit)) <
            PackageManager::getInstance().GetAllItemBagWeight();
+}
+
+bool Role::CheckWeightFull(int itemType) const {
+    const PackageManager& package = PackageManager::getInstance();
+    const ItemTypeData* type = package.getPackateForTypeid(itemType);
+    return getAttribute(Attribute::weightLimit) < package.GetAllItemBagWeight() + (type ? type->iWeight : 0);
 }

@@ -168,7 +168,7 @@ public:
     int getRoleAttSpeed() const { return m_attackSpeed; }
     virtual float getRoleTime(emRoleMove kind) const;
     float getRoleSpeedScale(emRoleMove kind) const { return 1 / getRoleTime(kind); }
-    float getMonsterSpeed();
+    float getMonsterSpeed() const;
     float getAttactTime(float seconds) const;  // at its attack speed
     virtual float getActionTime(eRoleAct) const { return 2; }
 
@@ -508,14 +508,23 @@ protected:
             if (m_actors[part]) visit(*m_actors[part].get(), part);
         }
     }
+    using Play = void (CActorRole::*)(int dir, float seconds);
+    void playOnParts(Play play, float seconds);  // while it is active
     bool arePartsLoaded() const;
-    void applyDyeMode(CActorRole& actor) const;
+    static void showActor(CActorRole& actor, bool shown);
+    static void setShading(CActorRole& actor, bool dyed);  // a grey one stays grey
+    void applyDyeMode(CActorRole& actor) const { setShading(actor, m_showsDye); }
+    void dropActor(int part);
+    static void scaleForAvatar(CActorRole& actor,
+                               int size);  // in ten-thousandths; the usual one changes nothing
 
     // Display.
     Vec2 getHeadAnchor() const;  // where the displays over its head stand
     void placeHeadDisplays();
     void showNode(bool visible);  // and tells the displays that it is in view or not
     void updateCompanionInView(bool visible);
+    virtual bool staysHidden() const { return false; }  // also within the player's view
+    void updateOrderAndView();
     static bool isInTouchZone(const Vec2& offset);
     const engine::Rect* getTouchRect() const;  // of its facing; null when that is empty
     bool isTouchedOnBody(const Vec2& point) const;
@@ -555,7 +564,6 @@ protected:
     engine::Ref<RoleHeadBloodUi> m_headUi;
     engine::Ref<PlayerTitleUi> m_titleUi;
     engine::Ref<RoleFabaoNode> m_fabao;
-    bool m_showsFabao = false;
 
     std::vector<int> m_buffIds;
     int m_avatarId = 0;
@@ -580,17 +588,21 @@ private:
     void startWait(float seconds, Sequel then);
     void onMoveTo(const Vec2& point);
     void onPosition(const Vec2& point);
+    bool onAttack(const AttackOrder* order);
+    void onBeAttacked(const Attacker* attacker);
     bool isOnItsWay() const;  // in a state of walking or running
 
     void updateActor(int part, float seconds);
     void showAvatar(int avatarId);
+    void comeIntoView();
+    void leaveView();
     void startBuffEffect(int buffId, bool once, bool continues);
     void stopBuffEffects();
     void turnBuffEffects();
     void updateBuffEffectsForMount();
     uint8_t getBuffEffectOpacity() const { return m_showsBuffEffects ? 255 : 0; }
     void onPlayRoleSelfEffectOver(engine::Node*);
-    void onPlayFootOverEvent(engine::Node* footprint);
+    static void onPlayFootOverEvent(engine::Node* footprint);
     void hideFootprints();
 
     std::string m_name, m_guildName;

@@ -2,6 +2,7 @@
 // player moves, and has an animation for attacks.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/node.h"
@@ -58,14 +59,15 @@ private:
     void onAttackOver(engine::Node*);
     void swingTo(int dir, int turn, float seconds);
     void setOrbitAngle(float degrees);
+    void riseTo(float height, float seconds, Glide::Curve curve);
     void turnTo(int dir, const engine::Vec2& position);
 
     engine::Node *m_orbit = nullptr, *m_float = nullptr, *m_upright = nullptr;
     QXAnimNode *m_idle = nullptr, *m_attack = nullptr;
-    Glide m_swing{.running = false}, m_rise{.running = false};
+    Glide m_swing, m_rise;
     std::string m_animationName;
     int m_dir = 0;
-    eRoleAct m_dippedFor = ACT_STAND;  // the move that it is dipped for; stand: it has settled
+    std::optional<eRoleAct> m_dippedFor = ACT_STAND;  // stand: it has settled; none: it has turned
     bool m_turnLock = false;
     bool m_avatarAllows = true;
 };

@@ -14,6 +14,10 @@ class QXNormalButton;
 class QxRichText;
 class QXStretchScale9Sprite;
 class QXUISprite;
+namespace engine {
+class Control;
+enum class TouchEvent;
+}  // namespace engine
 namespace ConfigTable {
 struct Avatar;
 }
@@ -49,6 +53,7 @@ public:
     void showGuildName(bool show);
     void SetCurAvatarID(int id, bool refresh);  // an avatar may hide rows, or have a name of its own
     int GetCurAvatarID() const { return m_avatarId; }
+    void UpdateCallName();
 
     // Texts. These names are the creature's, not the node's.
     void setName(const std::string& name);
@@ -57,7 +62,7 @@ public:
     void setGuildName(const std::string& name);
     void setCityName(const std::string& name);
     void setCallName(const std::string& name);
-    std::string strMakeCallName(const std::string& text, int widthLimit);
+    std::string strMakeCallName(const std::string& text, int widthLimit) const;
     void setVip(int level);
     void SetTalkString(const std::string& text);
     void CloseTalk();
@@ -96,6 +101,9 @@ public:
     void setBloodNum(bool) {}
     void setRedLip(bool) {}
     void setGuildNameColor(const Color3&) {}
+    void UpdateSpouse() {}
+    void UpdateMA() {}
+    void initContainer() {}
 
     // The pieces, to be looked at.
     enum Row { nameRow, guildRow, cityRow, callNameRow, rowCount };
@@ -106,7 +114,7 @@ public:
 
 private:
     struct Colors {
-        Color3 name, siege{0, 0, 0}, guildWar{0, 0, 0};
+        Color3 name{}, siege{0, 0, 0}, guildWar{0, 0, 0};
         bool inSiege = false, inGuildWar = false, isKiller = false, isLit = false;
     };
     struct HpShows {
@@ -120,31 +128,35 @@ private:
     void createBar();
     void createPlate();
     void createBubble();
+    QXLabel* createRow(Row row, const engine::Vec2& anchor);
+    void onClickNpc(engine::Control*, engine::TouchEvent event);
+    void scrollPlateText();
     const ConfigTable::Avatar* getAvatar() const;
+    bool avatarShows(int32_t ConfigTable::Avatar::*column) const;
     void UpdateName();
     void UpdateGuildName();
-    void UpdateCallName();
     void UpdateVIP();
     void UpdateAllColour();
+    template <class Value>
+    void recolor(Value& setting, const Value& value);  // when that changes it
+    void arrange();
     void arrangeRows(float lift);
-    void placeNumber();
     void showHp(bool number, bool bar);
     int getLineStep() const { return static_cast<int>(m_fontSize * 1.2); }
-    engine::Size getTextDimensionWith(const std::string& text);
-    std::string shorten(const std::string& line, int widthLimit);
+    engine::Size getTextDimensionWith(const std::string& text) const;
+    std::string shorten(const std::string& line, int widthLimit) const;
 
     int m_kind = otherKind;
     NPC* m_owner = nullptr;  // holds this display
 
-    engine::Ref<engine::Node> m_names;  // the rows and the VIP mark
+    engine::Ref<engine::Node> m_names;  // the rows, the VIP mark and the number
     std::array<QXLabel*, rowCount> m_rows{};
     QXUISprite *m_vipMark = nullptr, *m_fill = nullptr, *m_frame = nullptr;
-    engine::Ref<QXBMLabel> m_number;
+    QXBMLabel* m_number = nullptr;
     QXStretchScale9Sprite* m_bubble = nullptr;  // made for the first talk
     QxRichText* m_bubbleText = nullptr;
     QXNormalButton* m_plate = nullptr;
     QxRichText* m_plateText = nullptr;
-    QXLabel* m_ruler = nullptr;  // measures call names
 
     std::string m_roleName;
     bool m_showsName = true, m_showsGuild = true;

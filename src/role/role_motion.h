@@ -8,34 +8,39 @@
 
 class RoleMotion : public engine::IntervalAction {
 public:
-    explicit RoleMotion(Role& role) : m_role(role) {}
+    static RoleMotion* create(Role* role) { return engine::make<RoleMotion>(role); }
+    bool init(Role* role) {
+        m_role = role;
+        return true;
+    }
 
     // In place of whatever the creature's node is doing. Without a destination it only waits.
     void start(float seconds, const std::optional<engine::Vec2>& destination, Role::Sequel then) {
-        m_role.getNode()->stopAllActions();
-        m_from = m_role.getPosition();
+        m_role->getNode()->stopAllActions();
+        m_from = m_role->getPosition();
         m_to = destination;
         m_then = then;
         initWithDuration(seconds);
-        m_role.getNode()->runAction(this);
+        m_role->getNode()->runAction(this);
     }
 
     void update(float progress) override {
         if (!m_to) return;
         const engine::Vec2 point = progress == 1 ? *m_to : m_from.lerp(*m_to, progress);
-        m_role.setPosition(point.x, point.y);
+        m_role->setPosition(point.x, point.y);
     }
 
     void step(float seconds) override {
         IntervalAction::step(seconds);
         if (!isDone()) return;
-        engine::Ref<Role> held(&m_role);
-        m_role.getNode()->stopAction(this);  // so that the sequel finds it standing, and may start this again
-        if (m_then) (m_role.*m_then)();
+        engine::Ref<Role> held(m_role);
+        m_role->getNode()->stopAction(
+            this);  // so that the sequel finds it standing, and may start this again
+        if (m_then) (m_role->*m_then)();
     }
 
 private:
-    Role& m_role;  // holds this, and stops it before it goes
+    Role* m_role = nullptr;  // holds this, and stops it before it goes
     engine::Vec2 m_from;
     std::optional<engine::Vec2> m_to;
     Role::Sequel m_then = nullptr;

@@ -16,6 +16,7 @@ enum Order : int {
     dialog = 19996,
     relinkProgress = 19997,
     linkDialog = 19998,  // about a lost connection
+    progressBar = 19999,
     finger = 19999,
 };
 
