@@ -7,7 +7,7 @@ import zlib
 import numpy
 from PIL import Image
 
-from art.drawing import SCATTER
+from art.drawing import SCALE, SCATTER
 
 MARGIN = 1  # around each picture: its own edge once more, so that it can be stretched without a seam
 
@@ -59,3 +59,10 @@ def write_atlas(path, pictures, compressed=True):
     with open(path + ".plist", "wb") as file:
         plistlib.dump({"frames": frames, "metadata": {"format": 2, "size": "{%d,%d}" % sheet.size,
                                                       "textureFileName": os.path.basename(texture)}}, file)
+
+
+def write_sizes(path, canvases):
+    """The list from which the client knows the sizes before it has the pictures."""
+    with open(path, "w") as file:
+        for key, image in sorted(canvases.items()):
+            file.write(f"{key}.png,{image.width // SCALE},{image.height // SCALE}\n")

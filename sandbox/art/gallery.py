@@ -3,8 +3,9 @@ import math
 
 from PIL import Image, ImageDraw, ImageFilter
 
-from art.drawing import CREAM, GOLD, INK, JADE, RED, SCALE, box, canvas, mix, text
-from art.shapes import ball, bar, groove, landscape, series, tick
+from art.atlas import write_atlas, write_sizes
+from art.drawing import CREAM, GOLD, INK, JADE, RED, SCALE, WEB, box, canvas, mix, shrink, text
+from art.shapes import ball, bar, buttons, dark_panel, groove, landscape, pieces, series, tick
 
 GREY = (130, 130, 130)
 
@@ -85,3 +86,17 @@ def pictures():
         "6005200031": ball(96, INK + (190,)),
         "6005200032": ball(96, JADE),
     }
+
+
+def files():
+    """An atlas that only the web host has, and its sizes."""
+    late = {
+        "6005300000": emblem(96),
+        **buttons(6005300001, 120, 36),
+        **series(6005300004, [tick(24, state) for state in range(3)]),
+        "6005300007": bar(192, 16, GOLD),
+        **series(6005300010, pieces(dark_panel(72, 72, ""))),
+        **series(6005300020, [sun(56, turn) for turn in range(8)]),
+    }
+    write_atlas(f"{WEB}/gallery/rawImg/60053", {key: shrink(image) for key, image in late.items()})
+    write_sizes(f"{WEB}/gallery/picinfo.txt", late)

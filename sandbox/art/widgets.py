@@ -1,5 +1,5 @@
 """What widgets and the shared dialogs show unless they are given other pictures."""
-from PIL import ImageDraw
+from PIL import ImageDraw, ImageOps
 
 from art.drawing import CREAM, GOLD, INK, JADE, SCALE, box, canvas, mix
 from art.shapes import buttons, dark_panel, frame, groove, pieces, ribbon, series, tick
@@ -10,6 +10,11 @@ def panel(size):
     image = canvas(size, size)
     box(image, (0, 0, size - .5, size - .5), 5, mix(INK, JADE, .15) + (255,), mix(GOLD, INK, .45), 1)
     return image
+
+
+def spaced(image, margin):
+    """With room around it, for a finger and from its neighbours."""
+    return ImageOps.expand(image, margin * SCALE, (0, 0, 0, 0))
 
 
 def marker(is_open):
@@ -39,9 +44,9 @@ def pictures():
         **buttons(6000400056, 140, 44, "关闭"),
         "6000400088": frame(460, 370),
         "6001200070": groove(360, 44),
-        "6002900017": tick(24, 0),
-        "6002900019": tick(24, 1),
-        "6002900020": tick(24, 2),
+        "6002900017": spaced(tick(24, 0), 7),
+        "6002900019": spaced(tick(24, 1), 7),
+        "6002900020": spaced(tick(24, 2), 7),
         "6002900021": frame(480, 304, 38, INK),
         **buttons(6002900022, 120, 30),
     }

@@ -1,29 +1,20 @@
-// Every widget in each of its states, with buttons that open the dialogs. The line below says what was
+// Every widget in each of its states, on pages. Below them are their tabs, and a line that says what was
 // touched.
 #pragma once
 
+#include "engine/label.h"
 #include "engine/scene.h"
-
-class QXLabel;
+#include "sandbox/gallery/page.h"
 
 class Gallery : public engine::Scene {
 public:
     static Gallery* create() { return engine::make<Gallery>(); }
     bool init() override;
 
-    static void tell(const std::string& text);
+    const Page& open(const Page::Entry& entry);
+    void tell(const std::string& text) { m_told->setString(text); }
 
 private:
-    void heading(const std::string& text, float x, float y);
-    void show(engine::Node* widget, const std::string& caption, float x, float y);
-    void addPictures();
-    void addBars();
-    void addTexts();
-    void addFrames();
-    void addControls();
-    void addSlots();
-    void addDialogs();
-    void addMoving();
-
-    QXLabel* m_told = nullptr;
+    engine::Ref<Page> m_page;
+    engine::Ref<engine::Label> m_told;
 };

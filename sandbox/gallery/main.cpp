@@ -1,13 +1,18 @@
-// Shows the gallery in a window, or keeps pictures of it and of its dialogs in a folder.
+// Shows the gallery in a window, or keeps pictures of its pages and dialogs in a folder.
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
+#include <thread>
 
 #include "app/app_delegate.h"
+#include "base/file_tools.h"
+#include "config/game_config.h"
 #include "config/text_loader.h"
 #include "engine/capture.h"
 #include "engine/files.h"
 #include "sandbox/gallery/gallery.h"
+#include "sandbox/web.h"
+#include "widgets/pictures/picture_sizes.h"
 
 namespace {
 
@@ -16,33 +21,53 @@ public:
     bool applicationDidFinishLaunching() override {
         if (!AppDelegate::applicationDidFinishLaunching()) return false;
         TextLoader::LoadAllTable();
+        useWeb();
         m_loop.replaceScene(Gallery::create());
         return true;
     }
 
-    // One picture of the gallery, and one of each dialog as it stands after a second.
+    // A picture of each page as it opens and two seconds later, and one of each dialog that it opens.
     void keepPictures() {
         initGLContextAttrs();
         if (!applicationDidFinishLaunching()) return;
-        pass(0.5f);
-        keep("gallery");
-        std::vector<engine::Ref<engine::Node>> buttons;
-        for (const auto& child : m_loop.getRunningScene()->getChildren()) {
-            if (!child->getName().empty()) buttons.push_back(child);
-        }
-        for (const auto& button : buttons) {
-            engine::Input::getInstance().touchBegan(1, button->getPosition());
-            engine::Input::getInstance().touchEnded(1, button->getPosition());
-            pass(1.2f);
-            keep(button->getName());
-            m_loop.getRunningScene()->removeChildByName("box");
+        pass(0.1f);
+        auto& gallery = static_cast<Gallery&>(*m_loop.getRunningScene());
+        for (const Page::Entry* entry : Page::Entry::all()) {
+            const Page& page = gallery.open(*entry);
+            keep(entry->title + "-开始");
+            pass(2.5f);
+            keep(entry->title);
+            for (const auto& [name, open] : page.getOpeners()) {
+                open();
+                pass(1.2f);
+                keep(entry->title + "-" + name);
+                gallery.removeChildByName("box");
+            }
         }
         m_loop.close();
     }
 
 private:
+    // The pages of dialogs come from it, and pictures that are late at every start.
+    void useWeb() {
+        gameConfig& config = *gameConfig::getInstance();
+        config.setStrInfo(gameConfig::loginSite, m_web.url(""));
+        config.logger.officialurl = {m_web.url("/gallery/")};
+        engine::Files& files = engine::Files::getInstance();
+        for (const char* file : {"rawImg/60053.plist", "rawImg/60053.pvr.ccz"})
+            std::filesystem::remove(base::updateFolder() + file);
+        const std::string sizes = files.getWritablePath() + "picinfo.txt";
+        files.write(sizes,
+                    files.readText(WEB "/update/picinfo.txt") + files.readText(WEB "/gallery/picinfo.txt"));
+        widgets::readPictureSizes(sizes);
+    }
+
+    // In real time, for what comes from the web.
     void pass(float seconds) {
-        for (; seconds > 0; seconds -= 0.1f) m_loop.frame(0.1f);
+        for (auto next = std::chrono::steady_clock::now(); seconds > 0; seconds -= 1 / 30.f) {
+            m_loop.frame(1 / 30.f);
+            std::this_thread::sleep_until(next += std::chrono::milliseconds(33));
+        }
     }
     void keep(const std::string& name) {
         bool done = false;
@@ -54,6 +79,7 @@ private:
     }
 
     engine::MainLoop& m_loop = engine::MainLoop::getInstance();
+    sandbox::Web m_web{WEB, "/gallery/\n folder gallery\n wait 1.5"};
 };
 
 }  // namespace

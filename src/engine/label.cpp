@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/glyph_sheets.h"
+#include "engine/unicode.h"
 
 namespace engine {
 
@@ -37,8 +38,8 @@ struct SetText {
     float width = 0;
 };
 
-// Breaks lines that would be wider than `room`, if that is above 0: after spaces, beside Chinese characters,
-// and inside a word that has no room on a line of its own.
+// Breaks lines that would be wider than `room`, if that is above 0: after spaces, beside Chinese characters
+// (but not before a closing mark), and inside a word that has no room on a line of its own.
 SetText setText(const std::string& text, Font& font, float size, float room) {
     SetText set;
     if (text.empty()) return set;
@@ -72,8 +73,8 @@ SetText setText(const std::string& text, Font& font, float size, float room) {
         auto [glyph, scale] = font.getLetter(character, size);
         float advance = glyph->advance * scale;
         pen += font.getKerning(previous, character, size);
-        bool chinese = character >= 0x2e80;
-        if (chinese && previous != ' ') mayBreak(pen);
+        bool besideChinese = character >= 0x2e80 || previous >= 0x2e80;
+        if (besideChinese && previous != ' ' && !isClosingMark(character)) mayBreak(pen);
         while (room > 0 && character != ' ' && pen + advance > room && set.letters.size() > first) {
             if (breakAt == first) mayBreak(pen);
             bool inWord = breakAt < set.letters.size();
@@ -85,7 +86,6 @@ SetText setText(const std::string& text, Font& font, float size, float room) {
         set.letters.push_back({glyph, scale, pen, index});
         if (character == ' ') mayBreak(previous == ' ' ? widthAtBreak : pen);
         pen += advance;
-        if (chinese) mayBreak(pen);
         previous = character;
     }
     endLine(set.letters.size(), pen, index);

@@ -10,4 +10,10 @@ bool utf8ToUtf32(const std::string& text, std::u32string& out);
 bool utf16ToUtf8(const std::u16string& text, std::string& out);
 bool utf32ToUtf8(const std::u32string& text, std::string& out);
 
+// A Chinese comma, stop or closing bracket: no line begins with one.
+inline bool isClosingMark(char32_t character) {
+    return character > 0x2000 &&
+           std::u32string_view(U"，。、；：！？）》」』】…").find(character) != std::u32string_view::npos;
+}
+
 }  // namespace engine

@@ -44,10 +44,28 @@ int collectGarbage(lua_State* state) {
     return lua_gc(state, LUA_GCCOLLECT, 0);
 }
 
+int readGlobal(lua_State* state) {
+    lua_gettable(state, LUA_GLOBALSINDEX);
+    return 1;
+}
+
+// Also one that the globals' metatable serves. A name that it refuses is just missing.
+void pushServedGlobal(lua_State* state, std::string_view name) {
+    pushGlobal(state, name);
+    if (!lua_isnil(state, -1)) return;
+    lua_pushcfunction(state, &readGlobal);
+    lua_pushlstring(state, name.data(), name.size());
+    if (lua_pcall(state, 1, 1, 0) == 0) {
+        lua_remove(state, -2);
+    } else {
+        lua_pop(state, 1);
+    }
+}
+
 // A global function, or one of a global table: "QXBag.main". False when there is none.
 bool pushFunction(lua_State* state, std::string_view name) {
     const size_t dot = name.find('.');
-    pushGlobal(state, name.substr(0, dot));
+    pushServedGlobal(state, name.substr(0, dot));
     if (dot != std::string_view::npos) {
         if (!lua_istable(state, -1)) return false;
         lua_pushlstring(state, name.data() + dot + 1, name.size() - dot - 1);

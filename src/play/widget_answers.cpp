@@ -1,12 +1,15 @@
 #include "play/widget_answers.h"
 
 #include "config/tables.h"
+#include "item/ground_item.h"
+#include "item/ground_item_manager.h"
 #include "item/package_manager.h"
 #include "item/qx_item_node.h"
 #include "lua/event_manage.h"
 #include "map/map_manager.h"
 #include "role/creature_info.h"
 #include "role/role_manager.h"
+#include "skill/auto_game_set_mgr.h"
 #include "social/chat_mgr.h"
 #include "social/team_mgr.h"
 #include "widgets/dialogs/tool_tip.h"
@@ -98,6 +101,44 @@ void WidgetAnswers::joinTeam(int64_t leaderId) {
     } else {
         team.ApplyJoinTeam(leaderId);
     }
+}
+
+// Buttons.
+
+void WidgetAnswers::useBagItem(int64_t serial) {
+    PackageManager::getInstance().P_BagUseItem(serial);
+}
+
+void WidgetAnswers::useBagItemOfType(int typeId, uint32_t otherTypeId) {
+    PackageManager::getInstance().useBagItemWithType(typeId, otherTypeId);
+}
+
+void WidgetAnswers::dropBagItem(int64_t serial) {
+    PackageManager::getInstance().putDownBagItem(serial);
+}
+
+void WidgetAnswers::buyMallProduct() {
+    // MallMgr::BuyProduct() comes here.
+}
+
+// During automatic fighting the button switches its picking up on and off.
+void WidgetAnswers::pickUpItems() {
+    GroundItemManager& ground = GroundItemManager::getInstance();
+    AutoGameSetMgr& settings = AutoGameSetMgr::getInstance();
+    ground.ClearAllPickItemTag();
+    if (settings.GetAutoFight() && settings.GetOpenAutoFightPickItem()) {
+        settings.SetOpenAutoFightPickItem(false);
+        settings.SetRefuseAutoCommand(RefuseAuto::none);
+        return;
+    }
+    LocalPlayer* player = localPlayer();
+    const GroundItem* item = player ? ground.GetFirstPickItem(player->getMapTitlePoint(), true) : nullptr;
+    if (!item) return;
+    if (settings.GetAutoFight()) {
+        settings.SetRefuseAutoCommand(RefuseAuto::pickUp);
+        settings.SetOpenAutoFightPickItem(true);
+    }
+    player->runPathTo(item->getPosition());
 }
 
 // Tips.

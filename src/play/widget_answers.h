@@ -1,4 +1,4 @@
-// The game's answers to what texts, links and tips ask of it.
+// The game's answers to what texts, links, buttons and tips ask of it.
 #pragma once
 
 #include "widgets/game.h"
@@ -18,6 +18,12 @@ public:
     void goToPlace(int mapId, const engine::Vec2& cell) override;
     void goToNpc(int typeId, int taskId) override;
     void joinTeam(int64_t leaderId) override;
+
+    void useBagItem(int64_t serial) override;
+    void useBagItemOfType(int typeId, uint32_t otherTypeId) override;
+    void dropBagItem(int64_t serial) override;
+    void buyMallProduct() override;
+    void pickUpItems() override;
 
     void showTipInChat(const std::string& text) override;
     void onWindowDeleted(QXLayer* window) override;

@@ -261,7 +261,7 @@ TEST_F(LatePictures, FitWhatWasAskedForBeforeTheyCame) {
     EXPECT_EQ(stage.pixel(92, 130).r, stage.pixel(92, 130).b) << "still grey";
     EXPECT_EQ(page->getContentSize(), size);
     EXPECT_EQ(button->getContentSize(), (engine::Size{120, 30}));
-    EXPECT_EQ(box->getContentSize(), (engine::Size{24, 24}));
+    EXPECT_EQ(box->getContentSize(), (engine::Size{38, 38}));
 }
 
 TEST_F(LatePictures, MayNeverCome) {

@@ -4,11 +4,17 @@
 
 #include "base/text.h"
 #include "config/animations.h"
+#include "widgets/pictures/qx_anim_node.h"
 
 using engine::Size;
 
 static bool isPicture(const std::string& id) {
     return !id.empty() && id != "0";
+}
+
+void QXBaseLuaProgress::publishSize() {
+    setContentSize(m_size);
+    setUserData(&m_size);
 }
 
 void QXBaseLuaProgress::makeBar(const std::string& id, int style) {
@@ -28,6 +34,7 @@ bool QXNormalLuaProgress::init(const std::string& barId, const std::string& back
         m_size = AtlasPicture::sizeOf(barId);
         if (m_size.width <= 0) m_size.width = 20;
         if (m_size.height <= 0) m_size.height = 5;
+        publishSize();
     }
     m_back = QXUISprite::create(backId == "0" ? barId : backId, m_size);
     m_back->setOpacity(backId == "0" ? 0 : 255);
@@ -67,23 +74,10 @@ bool QXAdvLuaProgress::init(const std::string& barId, const std::string& glintId
     auto* clip = engine::ClippingNode::create(QXUISprite::create(barId, m_size));
     clip->setAlphaThreshold(0);
     addChild(clip, 2);
-    m_glint = engine::Sprite::create();
-    clip->addChild(m_glint);
-    if (const auto* animation = config::findAnimation(std::atoll(glintId.c_str())))
-        m_glintPicture.load(animation->name, {this, &QXAdvLuaProgress::playGlint});
+    QXAnimNode* glint = QXAnimNode::create();
+    if (const auto* row = config::findAnimation(std::atoll(glintId.c_str()))) glint->loadPIRAnim(row->name);
+    clip->addChild(m_glint = glint);
     return true;
-}
-
-void QXAdvLuaProgress::playGlint(bool) {
-    const std::string& first = m_glintPicture.getId();
-    const auto* animation = config::findAnimation(std::atoll(first.c_str()));
-    std::vector<engine::Ref<engine::Frame>> frames;
-    for (int i = 0; animation && i < animation->Count; ++i) {
-        if (engine::Frame* frame = m_glintPicture.getFrame(i)) frames.push_back(frame);
-    }
-    if (frames.empty()) return;
-    m_glint->stopAllActions();
-    m_glint->runAction(engine::Repeat::endless(engine::FrameAnimation::create(frames, animation->time)));
 }
 
 void QXAdvLuaProgress::SetProgressPercent(int64_t current, int64_t maximum) {

@@ -19,11 +19,12 @@ public:
     engine::Size getContentSize() const override { return m_size; }
 
 protected:
+    void publishSize();  // as content size and user data; the anchor then moves the pieces
     void makeBar(const std::string& id, int style);
 
     engine::Size m_size;
-    QXUISprite* m_back = nullptr;
-    QXNormalProgressTimer* m_bar = nullptr;
+    engine::Ref<QXUISprite> m_back;
+    engine::Ref<QXNormalProgressTimer> m_bar;
 };
 
 // A bar over a picture.
@@ -65,10 +66,7 @@ public:
     void SetAdjustPos(const engine::Vec2& position) { m_adjustPosition = position; }
 
 private:
-    void playGlint(bool late);
-
-    AtlasPicture m_glintPicture;
-    engine::Sprite* m_glint = nullptr;
+    engine::Ref<engine::Node> m_glint;
     engine::Vec2 m_adjustPosition;
     int m_style = 0;
     float m_percentage = 0;

@@ -8,6 +8,7 @@
 #include "widgets/touch_finger.h"
 
 using engine::Size;
+using widgets::sizeOf;
 
 bool QXMenu::init(const std::string& frame, int columns, const std::string& clickFunction) {
     if (!Node::init()) return false;
@@ -42,60 +43,62 @@ QXNormalButton* QXMenu::AddMenuBtn(const std::string& normal, const std::string&
     button->SetBtnText(caption);
     button->setTouchCallback({this, &QXMenu::MenuBtnClickEvent});
     m_frame->addChild(button, 0, tag);
-    m_buttons.push_back(button);
+    std::erase_if(m_buttons, [](const WidgetPointer& other) { return !other.get(); });
+    m_buttons.emplace_back(button);
     UpdateBtnPos();
     return button;
 }
 
+std::vector<QXNormalButton*> QXMenu::getButtons() const {
+    std::vector<QXNormalButton*> buttons;
+    for (const WidgetPointer& pointer : m_buttons) {
+        auto* button = static_cast<QXNormalButton*>(pointer.get());
+        if (button && button->getParent() == m_frame) buttons.push_back(button);
+    }
+    return buttons;
+}
+
 QXNormalButton* QXMenu::GetMenuBtn(int tag) const {
-    auto found = std::find_if(m_buttons.begin(), m_buttons.end(),
-                              [tag](const QXNormalButton* button) { return button->getTag() == tag; });
-    return found == m_buttons.end() ? nullptr : *found;
+    for (QXNormalButton* button : getButtons()) {
+        if (button->getTag() == tag) return button;
+    }
+    return nullptr;
 }
 
 void QXMenu::DelMenuBtn(int tag) {
-    if (QXNormalButton* button = GetMenuBtn(tag)) {
-        std::erase(m_buttons, button);
-        button->removeFromParent();
-    }
+    if (QXNormalButton* button = GetMenuBtn(tag)) button->removeFromParent();
     UpdateBtnPos();
 }
 
 void QXMenu::SetBtnFontSize(int size) {
     m_fontSize = size;
-    for (QXNormalButton* button : m_buttons) button->SetQxBtnFontSize(size);
+    for (QXNormalButton* button : getButtons()) button->SetQxBtnFontSize(size);
 }
 
 void QXMenu::SetDistance(int top, int left, int bottom, int right, int columnGap, int rowGap) {
     m_distance = {top, left, bottom, right, columnGap, rowGap};
 }
 
-// A button whose picture hasn't arrived publishes the size it will have.
-static Size sizeOf(const QXNormalButton& button) {
-    const Size size = button.getContentSize();
-    const bool isKnown = size.width > 0 || size.height > 0 || !button.getUserData();
-    return isKnown ? size : *static_cast<const Size*>(button.getUserData());
-}
-
 void QXMenu::UpdateBtnPos() {
-    if (m_buttons.empty()) return;
+    const std::vector<QXNormalButton*> buttons = getButtons();
+    if (buttons.empty()) return;
     const size_t columns = m_columns;
     int width = m_distance.left + m_distance.right;
-    for (size_t i = 0; i < std::min(columns, m_buttons.size()); ++i) {
-        width = static_cast<int>(width + sizeOf(*m_buttons[i]).width) + (i > 0 ? m_distance.columnGap : 0);
+    for (size_t i = 0; i < std::min(columns, buttons.size()); ++i) {
+        width = static_cast<int>(width + sizeOf(*buttons[i]).width) + (i > 0 ? m_distance.columnGap : 0);
     }
     int height = m_distance.top + m_distance.bottom;
-    for (size_t i = 0; i < m_buttons.size(); i += columns) {
-        height = static_cast<int>(height + sizeOf(*m_buttons[i]).height) + (i > 0 ? m_distance.rowGap : 0);
+    for (size_t i = 0; i < buttons.size(); i += columns) {
+        height = static_cast<int>(height + sizeOf(*buttons[i]).height) + (i > 0 ? m_distance.rowGap : 0);
     }
     const Size whole{static_cast<float>(width), static_cast<float>(height)};
     setContentSize(whole);
     m_frame->setSize(whole);
 
     int x = m_distance.left, top = height - m_distance.top;
-    for (size_t i = 0; i < m_buttons.size(); ++i) {
-        const Size size = sizeOf(*m_buttons[i]);
-        m_buttons[i]->setPosition(std::trunc(x + size.width / 2), std::trunc(top - size.height / 2));
+    for (size_t i = 0; i < buttons.size(); ++i) {
+        const Size size = sizeOf(*buttons[i]);
+        buttons[i]->setPosition(std::trunc(x + size.width / 2), std::trunc(top - size.height / 2));
         if ((i + 1) % columns != 0) {
             x = static_cast<int>(x + size.width) + m_distance.columnGap;
         } else {

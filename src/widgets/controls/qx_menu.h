@@ -40,10 +40,11 @@ private:
     bool isInside(const engine::Touch& touch) const { return m_frame->containsWorldPoint(touch.location); }
     void MenuBtnClickEvent(engine::Control* sender, engine::TouchEvent event);
     void hideUnused();
+    std::vector<QXNormalButton*> getButtons() const;  // scripts may have removed some
 
-    QXLuaScale9Sprite* m_frame = nullptr;
+    engine::Ref<QXLuaScale9Sprite> m_frame;
     int m_columns = 1;
-    std::vector<QXNormalButton*> m_buttons;
+    std::vector<WidgetPointer> m_buttons;
     int m_fontSize = 20;
     struct {
         int top, left, bottom, right, columnGap, rowGap;

@@ -15,7 +15,7 @@ bool QXMultiHpProgress::init(const std::string& picture, int style, int lineAmou
     m_lineAmount = std::max(0, lineAmount);
     m_lineLimit = std::max(0, lineLimit);
     int order = 20;
-    for (QXNormalProgressTimer** bar : {&m_top, &m_trail, &m_under, &m_backing}) {
+    for (auto* bar : {&m_top, &m_trail, &m_under, &m_backing}) {
         *bar = QXNormalProgressTimer::create(picture);
         (*bar)->setFillStyle(style);
         (*bar)->setPercentage(100);
@@ -23,8 +23,8 @@ bool QXMultiHpProgress::init(const std::string& picture, int style, int lineAmou
         order -= 5;
     }
     m_size = AtlasPicture::sizeOf(picture);
-    if (m_size.width <= 0) m_size = m_top->getContentSize();
-    setUserData(&m_size);
+    if (m_size.width > 0) publishSize();
+    m_size = m_top->getContentSize();
     SplitString(linePictures, m_linePictures, ",");
     return true;
 }

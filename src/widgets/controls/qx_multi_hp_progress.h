@@ -49,7 +49,7 @@ private:
 
     // From front to back: what is left of the line, what was just lost of it, the next line, what was lost of
     // that one.
-    QXNormalProgressTimer *m_top = nullptr, *m_trail = nullptr, *m_under = nullptr, *m_backing = nullptr;
+    engine::Ref<QXNormalProgressTimer> m_top, m_trail, m_under, m_backing;
     int64_t m_maximum = -1, m_current = 0;
     int64_t m_remainder = 0;  // in the uppermost line
     int64_t m_lineSize = 1000;

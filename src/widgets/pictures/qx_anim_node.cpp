@@ -88,6 +88,8 @@ void QXAnimNode::setFrame(engine::Frame* frame) {
 // Playing.
 
 void QXAnimNode::PlayAgain() {
+    constexpr int playTag = 1;
+    if (!getActionByTag(playTag)) m_frameBefore = m_frame;
     stopAllActions();
     std::vector<engine::Action*> steps;
     if (m_wait > 0) steps.push_back(engine::Delay::create(m_wait));
@@ -99,7 +101,7 @@ void QXAnimNode::PlayAgain() {
     addAnimation(steps, half, m_frameCount);
     steps.push_back(engine::Call::create({this, &QXAnimNode::doPlayOverEvent}));
     engine::Action* whole = engine::Sequence::create(steps);
-    whole->setTag(1);
+    whole->setTag(playTag);
     runAction(whole);
 }
 
@@ -109,15 +111,15 @@ void QXAnimNode::addAnimation(std::vector<engine::Action*>& steps, int from, int
         if (engine::Frame* frame = GetPIRPic(std::to_string(m_firstId + i))) frames.emplace_back(frame);
     }
     if (frames.empty()) return;
-    const float frameTime = m_playTime > 0 ? m_playTime / 1000.f : m_frameTime;
+    // Without any time, all loops would be played within one frame.
+    const float frameTime = m_playTime > 0 ? m_playTime / 1000.f : m_frameTime > 0 ? m_frameTime : 1 / 60.f;
     auto* once = engine::FrameAnimation::create(frames, frameTime);
     if (m_loops < 0) {
         steps.push_back(engine::Repeat::endless(once));
         return;
     }
     steps.push_back(engine::Repeat::create(once, m_loops));
-    if (!m_restores || !m_frame) return;
-    steps.push_back(engine::Call::create([this, before = m_frame] { setFrame(before); }));
+    if (m_restores) steps.push_back(engine::Call::create([this] { setFrame(m_frameBefore); }));
 }
 
 void QXAnimNode::doPlayHalfEvent() {

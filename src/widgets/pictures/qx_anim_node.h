@@ -71,7 +71,8 @@ private:
     float m_frameTime = 0.1f;
     int m_loops = -1;
     bool m_restores = true;
-    engine::Ref<engine::Frame> m_frame;  // on the screen
+    engine::Ref<engine::Frame> m_frame;        // on the screen
+    engine::Ref<engine::Frame> m_frameBefore;  // it began to play; may be none
     int m_playTime = 0;
     float m_wait = 0;
     engine::Size m_frameSize{1, 1};  // published as the node's user data

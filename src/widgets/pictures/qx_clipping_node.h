@@ -28,6 +28,7 @@ public:
     bool isInverted() const { return m_stencil->isInverted(); }
 
     void visit(engine::Renderer& renderer) override;
+    bool hides(const engine::Vec2& world) const override { return hasShape() && m_stencil->hides(world); }
 
 protected:
     bool hasShape() const { return m_hasFigures || m_shape->getChildrenCount() > 0; }

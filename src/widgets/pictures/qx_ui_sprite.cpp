@@ -15,26 +15,30 @@ QXUISprite* QXUISprite::create(const std::string& id, const Size& size) {
 }
 
 void QXUISprite::loadPIR(const std::string& id, const Size& size) {
-    if (id.size() < 6) return;
-    if (size != Size()) m_wantedSize = size;
+    if (!AtlasPicture::isId(id)) return;
+    m_isPending = true;
+    if (size != Size()) m_requestedSize = size;
     const Size listed = AtlasPicture::sizeOf(id);
-    if (listed.width > 0) {
-        m_naturalSize = listed;
-        setUserData(&m_naturalSize);
-        setContentSize(listed);
-    }
+    m_naturalSize = listed.width > 0 ? listed : storedContentSize();
+    if (listed.width > 0) setUserData(&m_naturalSize);
+    if (!getTexture()) setContentSize(m_naturalSize);  // another size would stretch the old picture
     m_picture.load(id, {this, &QXUISprite::InitFrame});
 }
 
+Size QXUISprite::getContentSize() const {
+    return m_isPending && getTexture() ? m_naturalSize : storedContentSize();
+}
+
+// An atlas without this picture leaves the old one.
 void QXUISprite::InitFrame(bool late) {
-    engine::Frame* frame = m_picture.getFrame();
-    if (!frame) return;
     const Vec2 anchor = getAnchorPoint();
-    setFrame(frame);
+    if (engine::Frame* frame = m_picture.getFrame()) setFrame(frame);
+    if (!getTexture()) return;
     setAnchorPoint(anchor);
-    m_isShown = true;
+    m_isPending = false;
     m_naturalSize = getContentSize();
-    fitSize();
+    fitTo(std::exchange(m_requestedSize, {}));
+    fitTo(std::exchange(m_deferredSize, {}));
     if (late && m_hasWindowPosition && getParent()) {
         setPosition(m_windowPosition.x + anchor.x * m_naturalSize.width,
                     getParent()->getContentSize().height - m_windowPosition.y -
@@ -44,14 +48,13 @@ void QXUISprite::InitFrame(bool late) {
 }
 
 void QXUISprite::setSize(const Size& size) {
-    m_wantedSize = {std::max(size.width, 1.f), std::max(size.height, 1.f)};
-    if (m_isShown) fitSize();
+    m_deferredSize = {std::max(size.width, 1.f), std::max(size.height, 1.f)};
+    if (!m_isPending) fitTo(std::exchange(m_deferredSize, {}));
 }
 
-void QXUISprite::fitSize() {
-    if (m_wantedSize == Size() || m_naturalSize.width <= 0 || m_naturalSize.height <= 0) return;
-    m_baseScale = {m_wantedSize.width / m_naturalSize.width, m_wantedSize.height / m_naturalSize.height};
-    m_wantedSize = {};
+void QXUISprite::fitTo(const Size& size) {
+    if (size == Size() || m_naturalSize.width <= 0 || m_naturalSize.height <= 0) return;
+    m_baseScale = {size.width / m_naturalSize.width, size.height / m_naturalSize.height};
     setScale(m_baseScale.x, m_baseScale.y);
 }
 

@@ -17,6 +17,7 @@ public:
     // Picture. Without a size it has its own, which is known at once when the picture is listed. What was
     // shown before stays until the new one arrives.
     void loadPIR(const std::string& id, const engine::Size& size = {});
+    engine::Size getContentSize() const override;
     const std::string& getPicName() const { return m_picture.getId(); }
     static engine::Frame* GetPIRPic(const std::string& id) { return AtlasPicture::find(id); }
     void setClipRect(const engine::Rect& part);  // in pixels, from the upper left corner
@@ -39,7 +40,7 @@ public:
 
 private:
     void InitFrame(bool late);
-    void fitSize();
+    void fitTo(const engine::Size& size);
     void onPressed() override;
     void onReleased() override;
     void onTapped() override;
@@ -47,9 +48,10 @@ private:
 
     AtlasPicture m_picture;
     engine::Size m_naturalSize{1, 1};  // published as the node's user data
-    engine::Size m_wantedSize;         // until a picture is there to be scaled to it
+    // Sizes that wait for the picture: that of loadPIR, and that of setSize, which wins.
+    engine::Size m_requestedSize, m_deferredSize;
     engine::Vec2 m_baseScale{1, 1};
-    bool m_isShown = false;
+    bool m_isPending = true;
     bool m_hasWindowPosition = false;
     engine::Vec2 m_windowPosition;
     std::string m_touchBeginLua;

@@ -1,5 +1,8 @@
 #include "widgets/texts/qx_label.h"
 
+#include <algorithm>
+
+#include "base/text.h"
 #include "engine/log.h"
 #include "lua/script.h"
 
@@ -29,6 +32,15 @@ void QXLabel::SetStroke(bool on) {
     } else {
         removeShadow();
     }
+}
+
+bool QXLabel::CheckString(const std::string& text) const {
+    std::vector<std::string> characters;
+    SplitStringInVector(text, characters);
+    const Label* system = Label::create();
+    return std::all_of(characters.begin(), characters.end(), [&](const std::string& character) {
+        return hasCharacters(character) || system->hasCharacters(character);
+    });
 }
 
 bool QXLabel::hitText(const engine::Vec2& world) const {

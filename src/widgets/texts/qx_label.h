@@ -19,6 +19,9 @@ public:
     void SetStroke(bool on);
     void SetUseTTF(bool) {}  // the font stays as it was made
 
+    // Whether every character of the text can be shown, from its font or from the system's in its place.
+    bool CheckString(const std::string& text) const;
+
     // Whether a place in the world is on the text or close to it.
     bool hitText(const engine::Vec2& world) const;
 
@@ -50,7 +53,7 @@ private:
 class QXBMLabel : public Widget<engine::Label, ENT_BM_LABEL> {
 public:
     static QXBMLabel* create(const std::string& fontFile) { return engine::make<QXBMLabel>(fontFile); }
-    bool init(const std::string& fontFile) { return setBitmapFont(fontFile); }
+    bool init(const std::string& fontFile) { return Label::init() && setBitmapFont(fontFile); }
 
     void setColorEx(const engine::Color3& color) { setColor(color); }
 };

@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "engine/log.h"
+#include "engine/unicode.h"
 #include "widgets/cpp_lua.h"
 #include "widgets/pictures/qx_lua_scale9_sprite.h"
 #include "widgets/pictures/qx_ui_sprite.h"
@@ -109,6 +110,11 @@ void QxRichText::add(const widgets::RichPiece& piece) {
 
 // Text.
 
+static bool isClosingMark(const std::string& character) {
+    std::u32string decoded;
+    return engine::utf8ToUtf32(character, decoded) && !decoded.empty() && engine::isClosingMark(decoded[0]);
+}
+
 void QxRichText::DoTextNormalString(const std::string& text) {
     if (text.empty()) return;
     if (!m_label) startLabel();
@@ -116,8 +122,13 @@ void QxRichText::DoTextNormalString(const std::string& text) {
     if (m_wraps && m_pen + width > m_maxWidth) {
         std::vector<RichWord> words;
         ChangeToWord(text, words);
-        for (const RichWord& word : words) {
-            if (m_pen > 0 && m_pen + word.width > m_maxWidth) DoTextChangeLine();
+        for (size_t i = 0; i < words.size(); ++i) {
+            const RichWord& word = words[i];
+            // A character goes to the next line with the mark that follows it, which mustn't begin one.
+            const bool isBeforeMark = i + 1 < words.size() && isClosingMark(words[i + 1].text);
+            const int needed =
+                word.width + (isBeforeMark && !isClosingMark(word.text) ? words[i + 1].width : 0);
+            if (m_pen > 0 && m_pen + needed > m_maxWidth) DoTextChangeLine();
             m_labelText += word.text;
             m_pen += word.width;
             m_widest = std::max(m_widest, m_pen);
@@ -136,7 +147,7 @@ void QxRichText::ChangeToWord(const std::string& text, std::vector<RichWord>& wo
     SplitStringInVector(text, characters);
     words.reserve(characters.size());
     for (const std::string& character : characters) {
-        int width = m_wideWidth;
+        int width = static_cast<int>(m_wideSize.width);
         if (static_cast<unsigned char>(character[0]) <= 160) {
             width = static_cast<int>(getTextDimensionWith(character).width) + 1;
             CppLua::getInstance().AddWordLenth(m_fontSize, character, width);
@@ -210,7 +221,7 @@ void QxRichText::SetUseTTF(bool systemFont) {
 
 void QxRichText::updateRuler() {
     setLook(*m_ruler);
-    m_wideWidth = static_cast<int>(getTextDimensionWith(wideCharacter).width);
+    m_wideSize = getTextDimensionWith(wideCharacter);
 }
 
 // Lines and labels.
@@ -223,17 +234,12 @@ Node* QxRichText::CreateNewstLineNode() {
     return line;
 }
 
-// Whatever the font, its letters stand in the same room: pictures, links and frames are placed for it.
-static float lineHeightOf(int fontSize) {
-    return std::round(fontSize * 1.414f);
-}
 static int bottomOf(int fontSize) {
     return 2 - fontSize / 4;
 }
 
 void QxRichText::setLook(QXLabel& label) const {
     label.setFontSize(m_fontSize);
-    label.setLineHeight(lineHeightOf(m_fontSize));
     label.setColor(m_textColor);
     label.SetStroke(m_hasStroke);
     label.setPositionY(bottomOf(m_fontSize));
@@ -270,12 +276,16 @@ void QxRichText::DoTextChangeLine() {
 
 // Links, slots and pictures.
 
+bool QxRichText::makeRoom(float width) {
+    if (m_pen <= 0 || m_pen + width <= m_maxWidth) return false;
+    m_line = CreateNewstLineNode();
+    m_pen = 0;
+    return true;
+}
+
 void QxRichText::addElement(Node* element, float width, const Vec2& place, bool wraps) {
     endLabel();
-    if (wraps && m_pen > 0 && m_pen + width > m_maxWidth) {
-        m_line = CreateNewstLineNode();
-        m_pen = 0;
-    }
+    if (wraps) makeRoom(width);
     if (!m_line) m_line = CreateNewstLineNode();
     element->setPosition(std::floor(m_pen + place.x), place.y);
     m_line->addChild(element, 1);
@@ -289,7 +299,7 @@ void QxRichText::DoTextTouchLine(const std::string& code, int look) {
     link->SetInsideRichtext(true);
     link->SetNPCTypdeIDAndID(m_npcTypeId, m_npcId);
     link->InitWithCode(code, look);
-    addLink(link);
+    addLink(link, 3);
 }
 
 void QxRichText::AddLuaTouchText(int fontSize, const engine::Color3& color, const engine::Color3& hoverColor,
@@ -301,23 +311,25 @@ void QxRichText::AddLuaTouchText(int fontSize, const engine::Color3& color, cons
     link->SetLineFontColor(color, hoverColor);
     link->SetLineShowWord(text, look);
     link->SetLineLuaEvent(function, value);
-    addLink(link);
+    addLink(link, 0);
     ResetPos();
 }
 
-// Links are level with the text around them.
-void QxRichText::addLink(TouchText* link) {
+// Whatever the font's height, the letters of a link are level with the text around it.
+void QxRichText::addLink(TouchText* link, float y) {
     link->setTaskID(m_taskId);
     const Size size = link->getContentSize();
-    const float middle = bottomOf(m_fontSize) + lineHeightOf(m_fontSize) / 2;
-    addElement(link, std::floor(size.width), {0, std::round(middle - size.height / 2)}, m_wraps);
-    m_links.push_back(link);
+    link->raiseLetters(std::round(bottomOf(m_fontSize) + m_wideSize.height / 2 - y - size.height / 2));
+    addElement(link, std::floor(size.width), {0, y}, m_wraps);
+    m_links.emplace_back(link);
 }
 
 void QxRichText::addSlot(const std::string& code, float y) {
+    constexpr float width = 64, x = 36, yOnNewLine = 37;
     m_items.push_back(widgets::game().readItem(code));
     m_lineHeight = 0;
-    addElement(widgets::game().createSlot(m_items.back()), 64, {36, y}, true);
+    if (makeRoom(width)) y = yOnNewLine;
+    addElement(widgets::game().createSlot(m_items.back()), width, {x, y}, false);
 }
 
 void QxRichText::DoTextCreateImage(const std::string& description) {
@@ -382,7 +394,7 @@ QxRichText::Extent QxRichText::measureLine(const Node& line, float labelWidth) c
         ++count;
     }
     if (count == 1 && extent.height == 0) {
-        extent.height = static_cast<int>(share * lineHeightOf(m_fontSize) + m_lineDistance);
+        extent.height = static_cast<int>(share * m_wideSize.height + m_lineDistance);
     }
     if (count > 0 && m_lineHeight > 0) extent.height = m_lineHeight;
     return extent;
@@ -447,7 +459,8 @@ void QxRichText::onTouchEnded(const engine::Touch& touch) {
 }
 
 bool QxRichText::onClicked2(const Vec2& world) {
-    for (TouchText* link : m_links) {
+    // A link's script may give the text another content.
+    for (TouchText* link : std::vector(m_links)) {
         if (link->onClicked2(world)) return true;
     }
     return false;

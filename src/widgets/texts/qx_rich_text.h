@@ -113,9 +113,10 @@ private:
     void ChangeToWord(const std::string& text, std::vector<RichWord>& words) const;
     void updateRuler();
 
-    // An element of a width, whose place counts from where it begins.
+    // An element of a width, whose place counts from where it begins. Room: whether a line was begun for it.
+    bool makeRoom(float width);
     void addElement(engine::Node* element, float width, const engine::Vec2& place, bool wraps);
-    void addLink(TouchText* link);
+    void addLink(TouchText* link, float y);
     engine::Node* createPicture(const widgets::RichPicture& picture) const;
 
     struct Extent {
@@ -129,18 +130,18 @@ private:
 
     std::string m_content;
     std::vector<widgets::RichPiece> m_pieces;
-    std::vector<engine::Node*> m_lines;
-    std::vector<TouchText*> m_links;
+    std::vector<engine::Ref<engine::Node>> m_lines;
+    std::vector<engine::Ref<TouchText>> m_links;
     std::vector<widgets::LinkedItem> m_items;  // shown by slots
 
     // Where the next element goes.
     engine::Node* m_line = nullptr;
-    QXLabel* m_label = nullptr;  // null: the next text begins one
+    engine::Ref<QXLabel> m_label;  // null: the next text begins one
     std::string m_labelText;
     float m_pen = 0;
 
     engine::Ref<QXLabel> m_ruler;  // measures texts
-    int m_wideWidth = 0;           // of a Chinese character
+    engine::Size m_wideSize;       // of a Chinese character
 
     engine::Size m_size;
     float m_widest = 0;

@@ -21,6 +21,7 @@ public:
     void SetLineFontSize(int size) { CreateLineFont(size); }
     void SetLineFontColor(const engine::Color3& color, const engine::Color3& hoverColor);
     void SetLineShowWord(const std::string& text, int look);
+    void raiseLetters(float pixels) { m_label->setPositionY(pixels); }
     engine::Size getTextDimensionWith(const std::string& text) const;
 
     // What a tap does: a script's function is called with the handle and the value. A link of a task is only
@@ -69,8 +70,8 @@ private:
     void DoJoinToTeam();
 
     LinkCode m_link;
-    QXLabel* m_label = nullptr;
-    engine::ShapeNode* m_underline = nullptr;  // in the colour of the label
+    engine::Ref<QXLabel> m_label;
+    engine::Ref<engine::ShapeNode> m_underline;  // in the colour of the label
     bool m_isHovered = false;
     bool m_touchEnabled = true;
     bool m_insideRichText = false;
