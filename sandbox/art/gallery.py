@@ -5,7 +5,7 @@ from PIL import Image, ImageDraw, ImageFilter
 
 from art.atlas import write_atlas, write_sizes
 from art.drawing import CREAM, GOLD, INK, JADE, RED, SCALE, WEB, box, canvas, mix, shrink, text
-from art.shapes import ball, bar, buttons, dark_panel, groove, landscape, pieces, series, tick
+from art.shapes import ball, bar, buttons, dark_panel, groove, landscape, pieces, series, spaced, tick
 
 GREY = (130, 130, 130)
 
@@ -69,8 +69,8 @@ def pictures():
         "6005000002": groove(260, 24),
         "6005000003": bar(252, 16, (196, 70, 60)),
         "6005000004": bar(252, 16, (70, 130, 200)),
-        "6005000005": tick(30, 0, GREY),
-        "6005000006": tick(30, 2, cream=(150,) * 3),
+        "6005000005": spaced(tick(24, 0, GREY), 7),
+        "6005000006": spaced(tick(24, 2, cream=(150,) * 3), 7),
         **series(6005000011, [glint(40, part) for part in (.2, .6, 1, .6)]),
         # What moves: the characters of picture numbers, a slider, an animation.
         **series(6005100000, [sign(character) for character in "0123456789:,.%+-*/="]),

@@ -2,7 +2,7 @@
 import math
 import random
 
-from PIL import Image, ImageDraw, ImageFilter
+from PIL import Image, ImageDraw, ImageFilter, ImageOps
 
 from art.drawing import CREAM, GOLD, INK, JADE, PAPER, SCALE, box, canvas, mix, text
 
@@ -119,6 +119,11 @@ def item(size, words, color):
     box(image, (5, 5, size - 6, size - 6), size / 3, color, mix(color, CREAM, .6), 3)
     text(image, (size / 2, size / 2), words, size * .5, CREAM)
     return image
+
+
+def spaced(image, margin):
+    """With room around it, for a finger and from its neighbours."""
+    return ImageOps.expand(image, margin * SCALE, (0, 0, 0, 0))
 
 
 def series(first, images):

@@ -1,8 +1,8 @@
 """What widgets and the shared dialogs show unless they are given other pictures."""
-from PIL import ImageDraw, ImageOps
+from PIL import ImageDraw
 
 from art.drawing import CREAM, GOLD, INK, JADE, SCALE, box, canvas, mix
-from art.shapes import buttons, dark_panel, frame, groove, pieces, ribbon, series, tick
+from art.shapes import buttons, dark_panel, frame, groove, pieces, ribbon, series, spaced, tick
 
 
 def panel(size):
@@ -10,11 +10,6 @@ def panel(size):
     image = canvas(size, size)
     box(image, (0, 0, size - .5, size - .5), 5, mix(INK, JADE, .15) + (255,), mix(GOLD, INK, .45), 1)
     return image
-
-
-def spaced(image, margin):
-    """With room around it, for a finger and from its neighbours."""
-    return ImageOps.expand(image, margin * SCALE, (0, 0, 0, 0))
 
 
 def marker(is_open):

@@ -115,7 +115,8 @@ void addMoving(Page& page) {
     for (int i = 0; i < 19; ++i) digits.push_back(getZPKImageName("6005100000", i));
     auto* number = QXPicNumber::create(digits);
     number->SetTime(3725, 0, "");
-    page.show(number, "图片数字", 220, 200);
+    page.show(number, "", 220, 190);
+    page.caption("图片数字", 220, 158);
 
     auto* life = QXMultiHpProgress::create("6005000003", 1, 2500, 0, 1, "6005000003,6005000004");
     life->SetProgressPercent(4500, 5000);
@@ -130,7 +131,8 @@ void addMoving(Page& page) {
 
     auto* wheel = QXSlotMachine::create("6005100000", 10, 0);
     wheel->SetSpeed(400);
-    page.show(wheel, "转轮", 700, 200);
+    page.show(wheel, "", 700, 200);
+    page.caption("转轮", 700, 158);
     auto* menu = QXMenu::create("6000100064", 1, "Gallery.changed");
     menu->SetDistance(10, 10, 10, 10, 0, 6);
     for (int value : {3, 7}) {

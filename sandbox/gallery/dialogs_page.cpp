@@ -66,8 +66,8 @@ void openNpcDialog() {
     window->setMainFrame(frame);
     window->SetNpcUISet(
         "[FramePosSize=0,0,560,300][NPCImage=6005000001,24,30][ListFrame=140,30,396,240,40,120]"
-        "[RichText=22,#FFF4BF,380,0,2,8,6,王掌柜：]"
-        "[RichText=18,#FFFFFF,380,0,2,8,44,"
+        "[RichText=22,#FFF4BF,380,0,0,8,6,王掌柜：]"
+        "[RichText=18,#FFFFFF,380,0,0,8,44,"
         "客官远道而来，小店的药材都是今早才到的。海上风浪大，出门之前多带几瓶总没有错。"
         "</n></n><TouchText;Colour2=#66FF66;Size=18;Name=看看货物;LuaEvent=richLink;LuaValue=货物;>]");
     window->CreateNPCUI();

@@ -34,7 +34,8 @@ void addLate(Page& page) {
     page.show(frame, "边框", 870, 552);
     auto* sun = QXAnimNode::create();
     sun->loadPIRAnim("6005300020", 8, 0.08f);
-    page.show(sun, "动画", 1100, 600);
+    page.show(sun, "", 1100, 600);
+    page.caption("动画", 1100, 552);
 }
 
 const Page::Entry entry(70, "迟到的图片", {addLate});

@@ -27,6 +27,13 @@ void Page::heading(const std::string& text, float x, float y) {
     addChild(label);
 }
 
+void Page::caption(const std::string& text, float x, float y) {
+    auto* label = engine::Label::create(text, 14);
+    label->setColor({170, 176, 190});
+    label->setPosition(x, y);
+    addChild(label);
+}
+
 void Page::show(engine::Node* widget, const std::string& caption, float x, float y) {
     widget->setPosition(x, y);
     addChild(widget);
@@ -34,11 +41,8 @@ void Page::show(engine::Node* widget, const std::string& caption, float x, float
     const engine::Size size = widget->getContentSize();
     const bool isAround = dynamic_cast<QXBaseLuaProgress*>(widget);
     const engine::Vec2 anchor = isAround ? engine::Vec2(0.5f, 0.5f) : widget->getAnchorPoint();
-    auto* label = engine::Label::create(caption, 14);
-    label->setColor({170, 176, 190});
-    label->setPosition(x + (0.5f - anchor.x) * size.width * widget->getScaleX(),
-                       y - anchor.y * size.height * widget->getScaleY() - 14);
-    addChild(label);
+    this->caption(caption, x + (0.5f - anchor.x) * size.width * widget->getScaleX(),
+                  y - anchor.y * size.height * widget->getScaleY() - 14);
 }
 
 engine::Node* Page::addOpener(const std::string& name, float x, float y, const std::function<void()>& open) {

@@ -26,6 +26,7 @@ public:
     using Opener = std::pair<std::string, std::function<void()>>;
 
     void heading(const std::string& text, float x, float y);
+    void caption(const std::string& text, float x, float y);
     // The widget at a position, and a line below it.
     void show(engine::Node* widget, const std::string& caption, float x, float y);
     // A button for a dialog, which lies in the scene under the name "box".

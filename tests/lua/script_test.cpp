@@ -60,6 +60,10 @@ TEST_F(Scripts, AFailureIsShownAndTheGameGoesOn) {
         EXPECT_THAT(script.getLastError(), testing::HasSubstr(error)) << code;
     }
     EXPECT_EQ(script.CallFunc("T.missing", ""), -1) << "the search for the function fails";
+    run("setmetatable(_G, {__index = {served = function() return 5 end, Served = {f = function() return 6 "
+        "end}}})");
+    EXPECT_EQ(script.CallFunc("served", ""), 5);
+    EXPECT_EQ(script.CallFunc("Served.f", ""), 6);
     run("getmetatable(newproxy(true)).__gc = function() error('no end') end");
     EXPECT_EQ(script.CallFunc("unknown", ""), -1) << "as does the end of what it left behind";
     EXPECT_THAT(ChatMgr::getInstance().getWaitingLines().back().text, testing::HasSubstr("no such field"));

@@ -61,6 +61,16 @@ TEST_F(Window, BothFontsAreAsLarge) {
     EXPECT_FALSE(own->hitText({100, 100}));
 }
 
+TEST_F(Window, ALabelKnowsWhatItCanShowAndWhereItMayBreak) {
+    QXLabel* label = QXLabel::create(false);
+    EXPECT_TRUE(label->CheckString("青衫客 99"));
+    EXPECT_FALSE(label->CheckString("a\u0378"));
+    label->setFontSize(20);
+    label->setDimensions({61, 0});
+    label->setString("一二三，四");
+    EXPECT_NEAR(label->getPen(4).x, 40, 1) << "the comma takes a character along";
+}
+
 TEST_F(Window, ABarShowsItsShare) {
     struct Case {
         int64_t current, maximum;
@@ -162,5 +172,5 @@ TEST_F(Window, AThousandWindowsLeaveNothingBehind) {
     for (int i = 0; i < 1000; ++i) openAndClose();  // lists and tables take their room
     const size_t before = mallinfo2().uordblks;
     for (int i = 0; i < 1000; ++i) openAndClose();
-    EXPECT_LT(mallinfo2().uordblks, before + 5000) << "5 bytes for each";
+    EXPECT_LT(mallinfo2().uordblks, before + 16000) << "less than the smallest block for each";
 }

@@ -6,6 +6,7 @@
 #include "widgets/controls/qx_multi_hp_progress.h"
 #include "widgets/controls/qx_normal_slider.h"
 #include "widgets/move_acts.h"
+#include "widgets/pictures/picture_sizes.h"
 #include "widgets/pictures/qx_anim_node.h"
 #include "widgets/pictures/qx_base_sprite.h"
 #include "widgets/pictures/qx_pic_number.h"
@@ -168,6 +169,42 @@ TEST_F(Window, AnimationsPlayAndTellTheirEnd) {
     EXPECT_EQ(heard(), "");
     pass(0.5f);
     EXPECT_EQ(heard(), std::to_string(animation->getThisHandleID()));
+}
+
+TEST_F(Window, AnAnimationLeavesNothingAndTakesItsTime) {
+    auto* once = add(QXAnimNode::create(), 100, 100);
+    once->loadPIRAnim(first, 4, 0.1f, 1);
+    pass(0.2f);
+    EXPECT_TRUE(once->getTexture());
+    once->PlayAgain();
+    pass(1);
+    EXPECT_FALSE(once->getTexture());
+
+    once->SetEndLua("say");
+    once->loadPIRAnim(first, 4, 0, 999999);
+    pass(0.3f);
+    EXPECT_EQ(heard(), "") << "frames without a time aren't all played at once";
+}
+
+TEST_F(Window, AMenuForgetsButtonsThatWereRemovedBehindItsBack) {
+    auto* menu = add(QXMenu::create("0", 1, ""), 50, 50);
+    for (int tag : {1, 2, 3}) menu->AddMenuBtn(first, first, first, "", {}, tag);
+    menu->GetMenuBtn(2)->removeFromParent();
+    EXPECT_FALSE(menu->GetMenuBtn(2));
+    stage.frame();
+    menu->SetBtnFontSize(10);
+    menu->DelMenuBtn(1);
+    EXPECT_EQ(menu->getContentSize(), engine::Size(24, 24));
+}
+
+TEST_F(Window, AnchorsMoveBarsAndLabels) {
+    widgets::readPictureSizes(sourceFolder() + "/sandbox/web/update/picinfo.txt");
+    auto* life = add(QXMultiHpProgress::create(first, 1, 0, 0, 1, first), 100, 100);
+    life->setAnchorPoint({1, 0});
+    EXPECT_EQ(life->toWorld({}), engine::Vec2(76, 100));
+    auto* number = add(QXBMLabel::create("fonts/itemFont.fnt"), 100, 100);
+    number->setString("100");
+    EXPECT_EQ(number->toWorld(engine::Vec2(number->getContentSize()) / 2), engine::Vec2(100, 100));
 }
 
 TEST_F(Window, EffectsOfSkillsEndByThemselves) {

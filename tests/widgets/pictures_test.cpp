@@ -6,6 +6,7 @@
 #include "widgets/controls/qx_lua_progress.h"
 #include "widgets/controls/qx_normal_button.h"
 #include "widgets/controls/qx_normal_check_box.h"
+#include "widgets/pictures/picture_sizes.h"
 #include "widgets/pictures/qx_lua_scale9_sprite.h"
 #include "widgets/pictures/qx_sprite.h"
 #include "widgets/pictures/qx_stretch_scale9_sprite.h"
@@ -262,6 +263,26 @@ TEST_F(LatePictures, FitWhatWasAskedForBeforeTheyCame) {
     EXPECT_EQ(page->getContentSize(), size);
     EXPECT_EQ(button->getContentSize(), (engine::Size{120, 30}));
     EXPECT_EQ(box->getContentSize(), (engine::Size{38, 38}));
+}
+
+TEST_F(LatePictures, LeaveTheOldOneAsItIsUntilTheyCome) {
+    engine::FrameCache::getInstance().add("7000000001.png",
+                                          engine::Frame::create(textureOf({"gg", "gg"}), {0, 0, 2, 2}));
+    publish("60050");
+    for (const bool isListed : {false, true}) {
+        if (isListed) widgets::readPictureSizes(sourceFolder() + "/sandbox/web/update/picinfo.txt");
+        auto* picture = add(QXUISprite::create("7000000001", {20, 20}), isListed ? 200 : 100, 100);
+        picture->loadPIR(emblem, {70, 70});
+        picture->setSize({48, 24});
+        picture->loadPIR(emblem, {80, 80});
+        EXPECT_EQ(picture->getContentSize().width, isListed ? 96 : 2);
+        picture->setTag(isListed);
+    }
+    stage.frame();
+    for (const int x : {100, 200}) EXPECT_EQ(shown(stage, x + 8, 100, 4, 1), Letters{"gg.."});
+    ASSERT_TRUE(until([] { return engine::FrameCache::getInstance().find("6005000001.png"); }));
+    for (const int tag : {0, 1})
+        EXPECT_EQ(stage.scene->getChildByTag(tag)->getBoundingBox().size, engine::Size(48, 24));
 }
 
 TEST_F(LatePictures, MayNeverCome) {

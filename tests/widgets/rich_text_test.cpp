@@ -174,11 +174,12 @@ TEST_F(RichTexts, LinesBreakWhereTheyAreFull) {
         int maxWidth;
         const char* lines;
     } cases[] = {
-        // Chinese letters are 20 wide; lines are 22 high and 3 apart.
+        // Chinese letters are 20 wide and 24 high, of which a line takes 19; lines are 3 apart.
         {"一二三四五", 100, "0,0: 0一二三四五"},
-        {"一二三四五六七", 60, "0,50: 0一二三 / 0,25: 0四五六 / 0,0: 0七"},
-        {"一</n></n>二", 60, "0,53: 0一 / 0,25: / 0,0: 0二"},
-        {"一一<(二三四)>五", 100, "0,25: 0一一 / 0,0: 0(二三四)五"},
+        {"一二三四五六七", 60, "0,44: 0一二三 / 0,22: 0四五六 / 0,0: 0七"},
+        {"一二三，四。", 60, "0,44: 0一二 / 0,22: 0三， / 0,0: 0四。"},
+        {"一</n></n>二", 60, "0,47: 0一 / 0,22: / 0,0: 0二"},
+        {"一一<(二三四)>五", 100, "0,22: 0一一 / 0,0: 0(二三四)五"},
         {"一<Image=6000100064>二", 200, "0,0: 0一 32* 44二"},
         {"一二<Image=6000100064>三", 50, "0,27: 0一二 / 0,0: 12* 24三"},
         {"<Image=6000100064>", 10, "0,0: 12*"},  // too wide for any line
@@ -195,10 +196,12 @@ TEST_F(RichTexts, LinesBreakWhereTheyAreFull) {
     text->SetLimitLenth(false);
     text->setString("一二三四五");
     EXPECT_EQ(linesOf(*text), "0,0: 0一二三四五");
-    EXPECT_EQ(text->getContentSize(), engine::Size(100, 25));
+    EXPECT_EQ(text->getContentSize(), engine::Size(100, 22));
     text->AddString("六");
     EXPECT_EQ(linesOf(*text), "0,0: 0一二三四五六");
     EXPECT_EQ(text->getString(), "一二三四五");
+    text->setString("<TouchText;Name=a;>");
+    EXPECT_EQ(text->getChildren()[0]->getChildren()[0]->getPosition(), Vec2(0, 3));
 }
 
 TEST_F(RichTexts, LinesLieAroundThePosition) {
@@ -207,9 +210,9 @@ TEST_F(RichTexts, LinesLieAroundThePosition) {
     const struct {
         int horizontal, vertical;
         const char* lines;
-    } cases[] = {{0, 0, "0,-25: 0一二三 / 0,-50: 0四五"},
-                 {1, 1, "-30,0: 0一二三 / -20,-25: 0四五"},
-                 {2, 2, "-60,25: 0一二三 / -40,0: 0四五"}};
+    } cases[] = {{0, 0, "0,-22: 0一二三 / 0,-44: 0四五"},
+                 {1, 1, "-30,0: 0一二三 / -20,-22: 0四五"},
+                 {2, 2, "-60,22: 0一二三 / -40,0: 0四五"}};
     for (const auto& [horizontal, vertical, lines] : cases) {
         text->SetDir(horizontal, vertical);
         EXPECT_EQ(linesOf(*text), lines);
@@ -218,7 +221,7 @@ TEST_F(RichTexts, LinesLieAroundThePosition) {
     text->SetBackFrame(true);
     text->setString("一二三四五");
     text->AddString("<BackColor=#FF0000>");
-    EXPECT_EQ(linesOf(*text), "-60,25: 0一二三 / -40,0: 0四五");
+    EXPECT_EQ(linesOf(*text), "-60,22: 0一二三 / -40,0: 0四五");
     EXPECT_EQ(text->getChildren()[0]->getChildrenCount(), 2u);
     text->SetLimitHeight(20);
     text->setString("<BackColor=0>一</n>二");
@@ -255,7 +258,7 @@ TEST_F(RichTexts, ItemsAreKnownAsLongAsTheyAreShown) {
     text->setString("<Item=1001|77><Equip=3001|78><Item=1001|77>");
     ASSERT_EQ(text->getChildrenCount(), 2u);  // a slot is 64 wide
     EXPECT_EQ(text->getChildren()[0]->getChildren()[1]->getPosition(), Vec2(100, 37));
-    EXPECT_EQ(text->getChildren()[1]->getChildren()[0]->getPosition(), Vec2(36, 36));
+    EXPECT_EQ(text->getChildren()[1]->getChildren()[0]->getPosition(), Vec2(36, 37));
     ASSERT_TRUE(items.getGoodsInfoTemp(77) && items.getGoodsInfoTemp(78));
     EXPECT_EQ(items.getGoodsInfoTemp(78)->m_dwTypeId, 3001u);
     text->setString("");

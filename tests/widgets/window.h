@@ -29,10 +29,17 @@ protected:
 
     // A finger: down, along, and up at the last place.
     void touch(const std::vector<engine::Vec2>& way, int finger = 1) {
-        engine::Input& input = engine::Input::getInstance();
         input.touchBegan(finger, way.front());
         for (size_t i = 1; i < way.size(); ++i) input.touchMoved(finger, way[i]);
         input.touchEnded(finger, way.back());
+    }
+
+    // Scripts' functions of these names say their name and their arguments after the first: "tap:3,a".
+    static void overhear(const std::vector<std::string>& functions) {
+        for (const std::string& name : functions) {
+            LuaControl::GetInstance()->DoLuaDataInfo("function " + name + "(_, ...) say('" + name +
+                                                     ":' .. table.concat({...}, ',')) end");
+        }
     }
 
     template <class T>
@@ -42,6 +49,7 @@ protected:
         return node;
     }
 
+    engine::Input& input = engine::Input::getInstance();
     GameData data;
     Stage stage;
 

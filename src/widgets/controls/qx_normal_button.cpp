@@ -55,7 +55,7 @@ void QXNormalButton::initRenderer() {
 void QXNormalButton::loadTextureWithPic(const std::string& normal, const std::string& pressed,
                                         const std::string& disabled) {
     if (!m_pictures.load({normal, pressed, disabled})) return;
-    if (!AtlasPicture::find(normal)) AddTouchTempPic();
+    if (!engine::FrameCache::getInstance().find(normal + ".png")) AddTouchTempPic();
 }
 
 void QXNormalButton::AddTouchTempPic() {

@@ -82,7 +82,7 @@ engine::Frame* QXAnimNode::GetPIRPic(const std::string& name) const {
 
 void QXAnimNode::setFrame(engine::Frame* frame) {
     m_frame = frame;
-    ZVSpriteWithHue::setFrame(frame);
+    frame ? ZVSpriteWithHue::setFrame(frame) : setTexture(nullptr);
 }
 
 // Playing.

@@ -26,7 +26,8 @@ void QXUISprite::loadPIR(const std::string& id, const Size& size) {
 }
 
 Size QXUISprite::getContentSize() const {
-    return m_isPending && getTexture() ? m_naturalSize : storedContentSize();
+    const bool showsOldPicture = m_isPending && getTexture() && !getPicName().empty();
+    return showsOldPicture ? m_naturalSize : storedContentSize();
 }
 
 // An atlas without this picture leaves the old one.
