@@ -1,5 +1,6 @@
 #include "skill/skill_manager.h"
 
+#include "base/failed_check.h"
 #include "base/settings.h"
 #include "base/text.h"
 #include "config/string_mgr.h"
@@ -346,7 +347,7 @@ void SkillManager::onSkillUpdate(const SIS_Skill_Update& message) {
         removeSkill(record->id);
         addSkill(idOf(skill), true);
         record = getSkillData(type, true);
-        if (!record) return engine::log("%s function:%s line:%d", __FILE__, __func__, __LINE__);
+        if (!record) return base::logFailedCheck();
         const std::string named = replaceStr(config::text(skillHasRisen), "**", record->skillName);
         showTip(replaceStr(named, "*", std::to_string(skill.n_level())));
     }
