@@ -192,18 +192,20 @@ bool LocalPlayer::CalculateAutoRun() {
         arrive(goal);
         return false;
     }
-    if (m_route.empty()) {
-        if (!takeRoute(goal, !isBlocked(goal))) return true;
-        if (m_route.empty()) {  // it stands before a blocked goal, or no way leads there
-            AutoGameSetMgr::getInstance().SetRefuseAutoCommand(RefuseAuto::none);
-            RoleManager::getInstance().SetTouchRunPos(-1, -1);
-            maps.hideRoadFlag();
-            setAutoRun(false);
-            return false;
-        }
+    if (m_route.empty() && !takeRoute(goal, !isBlocked(goal))) return true;
+    if (!m_route.empty()) {
+        autoRunOrWalk();
+        return true;
     }
-    autoRunOrWalk();
-    return true;
+    // No way leads there now, and the next frame asks again; unless it stands right before a blocked goal.
+    maps.reloadAstarFinder();
+    if (own.isNear(goal)) {
+        AutoGameSetMgr::getInstance().SetRefuseAutoCommand(RefuseAuto::none);
+        RoleManager::getInstance().SetTouchRunPos(-1, -1);
+        maps.hideRoadFlag();
+        m_autoRun = false;
+    }
+    return false;
 }
 
 void LocalPlayer::arrive(const ZVMapPoint& cell) {

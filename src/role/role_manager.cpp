@@ -111,6 +111,7 @@ void RoleManager::destory() {
     m_nearPlayers.clear();
     m_heads.shortNumbers = false;
     m_nRideLoadMax = m_nRideLoaded = 0;
+    m_knowsRideLevel = false;
 
     m_playerPool.clear();
     m_npcPool.clear();

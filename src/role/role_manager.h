@@ -285,6 +285,15 @@ public:
     float getCurrentValue() const;  // percent
     bool isLoadFisnish() const;     // the own figure
 
+    // Commands of the older protocol, which no server sends any more. Their fields follow the header.
+    int onSetPractice(const s_net_cmd* command);
+    int onSyncRideData(const s_net_cmd* command);
+    int onTogRide(const s_net_cmd*) { return 0; }
+    int onDiaoXiangName(const s_net_cmd*) { return 0; }
+    int onRemoveRemote(const s_net_cmd*) { return 0; }
+    int onInitLocalPlayer(const s_net_cmd*) { return 0; }
+    int onGetRemoteRole(const s_net_cmd*) { return 0; }
+
     bool m_bIgnoreOtherPlayers = false;  // their turns and moves, unless the map forces them to be shown
     bool m_bForceShowOther = false;
     bool m_bHideOtherEffect = false;  // skills and buffs of others start no animation
@@ -390,4 +399,5 @@ private:
     int m_nRideLoadMax = 0;
     int m_nRideLoaded = 0;
     bool m_bRideRealFinish = false;
+    bool m_knowsRideLevel = false;
 };

@@ -1,8 +1,13 @@
 // What the server says about single creatures: their looks, states, buffs and mounts.
+#include <cstring>
+
+#include "base/name_hash.h"
+#include "base/text.h"
 #include "item/package_manager.h"
 #include "lua/event_manage.h"
 #include "map/db_buffer.h"
 #include "map/map_manager.h"
+#include "net/tcp_client.h"
 #include "proto/Game_Role.pb.h"
 #include "role/role_manager.h"
 #include "skill/skill_anim_manager.h"
@@ -45,6 +50,15 @@ void applyBuffChange(Role& role, int buffId, bool added) {
     role.UpdateShowAvantData();
     if (buffId == SvrConfigMsg::getInstance().getGrey_Buff()) role.SetPKGrayView(added);
     role.updateRolleColor();
+}
+
+// The fields of an old command; none when it is too short for them.
+template <class Fields>
+std::optional<Fields> fieldsOf(const s_net_cmd* command) {
+    if (!command || command->dwSize < sizeof(s_net_cmd) + sizeof(Fields)) return std::nullopt;
+    Fields fields;
+    std::memcpy(&fields, command + 1, sizeof fields);
+    return fields;
 }
 
 }  // namespace
@@ -216,4 +230,38 @@ void RoleManager::onRoleBeginRide(const SIS_Role_BeginRide& message) {
 void RoleManager::onRoleStopRide(const SIS_Role_StopRide& message) {
     Player* player = findPlayer(message.dw_roleid());
     if (player && message.dw_error() == 0) player->exitRideState();
+}
+
+// The older protocol.
+
+int RoleManager::onSetPractice(const s_net_cmd* command) {
+    const auto partners = fieldsOf<std::array<int64_t, 2>>(command);
+    if (!partners || command->dwID != message_id_crc("NET_SIS_practice_to_all")) return 0;
+    for (int64_t id : *partners) {
+        Player* player = findPlayer(id);
+        if (!player) continue;
+        player->setAttribute(Attribute::coPractice, 1);
+        player->enterShuangxiuState();
+    }
+    return 0;
+}
+
+int RoleManager::onSyncRideData(const s_net_cmd* command) {
+    constexpr int mountHasGrown = 2196;  // "**" is its grade, "*" its stars
+    struct Mount {
+        int32_t level, kind, typeId;
+    };
+    const auto mount = fieldsOf<Mount>(command);
+    if (!mount || !m_pLocalPlayer) return 0;
+
+    auto rankOf = [](int level) { return std::clamp(level, 1, 120) - 1; };
+    const int before = rankOf(m_pLocalPlayer->getRideLv()), rank = rankOf(mount->level);
+    m_pLocalPlayer->setRideId(mount->typeId);
+    m_pLocalPlayer->setRideLv(mount->level);
+    if (!std::exchange(m_knowsRideLevel, true) || rank == before) return 0;
+    std::string text = config::text(mountHasGrown);
+    replace_str(text, "**", std::to_string(rank / 10));
+    replace_str(text, "*", std::to_string(rank % 10 + 1));
+    showTip(text);
+    return 0;
 }
