@@ -1,4 +1,4 @@
-// A stand-in for the login server and the game servers, on this machine. It answers as a text tells it:
+// A scripted game server for tests; the living one is in sandbox/servers. It answers as a text tells it:
 //
 //     # a command that the client sends, and below it, indented, the answers with their fields
 //     ID_COMMAND_WORD_C_TouchRun

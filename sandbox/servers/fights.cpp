@@ -1,0 +1,201 @@
+// Casts, blows, buffs, death and revival.
+#include "proto/Game_Role.pb.h"
+#include "proto/Game_skill.pb.h"
+#include "proto/Game_word.pb.h"
+#include "sandbox/servers/rules.h"
+
+namespace sandbox {
+
+namespace {
+
+enum CastError { granted = 0, failed = 7, tooFar = 11, noMagic = 13 };
+constexpr int peace = 0;
+
+bool mayHit(Player& attacker, Creature& target) {
+    if (!target.isPresent || target.isDead() || target.map != attacker.map || &target == &attacker)
+        return false;
+    if (target.kind == Creature::monster) return true;
+    const Player* other = target.asPlayer();
+    return other && attacker.map->allowsDuels && attacker.battleMode != peace &&
+           (!other->team || other->team != attacker.team);
+}
+
+void addBuff(Creature& creature, int id) {
+    constexpr int seconds = 30;
+    Realm& realm = creature.realm;
+    auto fill = [&](auto& message) {
+        message.set_dw_roleid(creature.id);
+        message.mutable_s_buff()->set_dw_bufftypeid(id);
+        message.mutable_s_buff()->set_n_persisttimeleft(seconds);
+        message.mutable_s_buff()->set_n_maxpersisttime(seconds);
+    };
+    creature.buffs.contains(id) ? sendToEach(view(creature), ID_COMMAND_Role_UpdateBuffer, fill)
+                                : sendToEach(view(creature), ID_COMMAND_Role_AddBuffer, fill);
+    const double end = creature.buffs[id] = realm.now + seconds;
+    realm.after(seconds, [&creature, id, end] {
+        if (creature.buffs[id] != end) return;
+        creature.buffs.erase(id);
+        sendToEach(view(creature), ID_COMMAND_Role_RemoveBuffer, [&](auto& message) {
+            message.set_dw_roleid(creature.id);
+            message.set_dw_bufftypeid(id);
+        });
+    });
+}
+
+void die(Creature& victim, Creature& killer) {
+    sendToEach(view(victim), ID_COMMAND_WORD_RoleDead, [&](auto& death) {
+        death.set_dw_roleid(victim.id);
+        death.set_dw_srcroleid(killer.id);
+        if (killer.asPlayer()) death.set_w_name(killer.name);
+    });
+    if (victim.kind == Creature::monster) return monsterDies(static_cast<Native&>(victim), killer.asPlayer());
+    if (killer.asPlayer()) addEnemy(*victim.asPlayer(), *killer.asPlayer());
+}
+
+// Casting.
+
+Creature* targetOf(Player& player, const SIC_WORD_SkillAttack& request) {
+    if (Creature* named = player.realm.find(request.dw_targetroleid())) return named;
+    const ZVMapPoint cell = cellOf(*player.map, request.f_dpos());
+    for (Creature* creature : player.seen) {
+        if (creature->cell == cell && mayHit(player, *creature)) return creature;
+    }
+    return nullptr;
+}
+
+// One cell more than the table says, as the target may have begun a step that the caster hasn't seen yet.
+CastError check(Player& player, const ConfigTable::SkillData* skill, const Creature* target) {
+    constexpr int pixelsPerCell = 40;
+    const bool isPlainBlow = skill && skill->ID == player.profession * 100 + 1;
+    if (!skill || player.isDead() || !(isPlainBlow || player.skills.contains(skill->ID))) return failed;
+    if (player.attributes[Attribute::mp] < skill->MP) return noMagic;
+    if (target && !player.isNear(*target, skill->AttackRange / pixelsPerCell + 1)) return tooFar;
+    return granted;
+}
+
+// A skill with a buff of its id gives that, one that helps heals, and every other one hurts.
+void takeEffect(Player& player, const ConfigTable::SkillData& skill, Creature* target, const ZVMapPoint& at) {
+    const bool isHostile = target && mayHit(player, *target);
+    if (player.realm.lore.buffs.Get(skill.ID)) return addBuff(target ? *target : player, skill.ID);
+    if (skill.KeyName.starts_with("heal")) return heal(player, target && !isHostile ? *target : player, 40);
+    if (!skill.groupAttack) {
+        if (isHostile) strike(player, *target, skill.ID);
+        return;
+    }
+    for (Creature* creature : std::set(player.seen)) {
+        if (creature->cell.isNear(at) && mayHit(player, *creature)) strike(player, *creature, skill.ID);
+    }
+}
+
+void cast(Player& player, const SIC_WORD_SkillAttack& request) {
+    const int id = request.dw_skillid();
+    const ConfigTable::SkillData* skill = player.realm.lore.skills.Get(id);
+    Creature* target = targetOf(player, request);
+    const CastError error = check(player, skill, target);
+    const ZVMapPoint at = target ? target->cell : cellOf(*player.map, request.f_dpos());
+    if (error == granted) {
+        showCast(player, target, id, at);
+        setVital(player, Attribute::mp, player.attributes[Attribute::mp] - skill->MP);
+        const double flight = std::clamp<int>(request.n_flytime(), 200, 2000) / 1000.;
+        player.realm.after(flight, [&player, skill, target, at] { takeEffect(player, *skill, target, at); });
+    } else {
+        player.send(ID_COMMAND_WORD_skill, [&](auto& refusal) {
+            refusal.set_dw_srcroleid(player.id);
+            refusal.set_dw_skillid(id);
+            refusal.set_dw_errorcode(error);
+        });
+    }
+    player.send(ID_COMMAND_Skill_Cooldown, [&](auto& wait) {
+        wait.set_dw_skillid(id);
+        wait.set_dw_cooldown(error == granted ? skill->CD : 0);
+    });
+}
+
+// The rest of a fighter's life.
+
+void revive(Player& player) {
+    if (!player.isDead()) return;
+    for (auto vital : {Attribute::hp, Attribute::mp}) setVital(player, vital, INT64_MAX);
+    sendToEach(view(player), ID_COMMAND_WORD_RoleRevive,
+               [&](auto& revival) { revival.set_dw_roleid(player.id); });
+    const Map& village = player.realm.lore.maps.begin()->second;
+    carry(player, village, startOf(village));
+}
+
+void setBattleMode(Player& player, const SIC_WORD_SetNewPKValue& request) {
+    player.battleMode = request.e_newstate();
+    player.send(ID_COMMAND_Role_SetBattleMode, [&](auto& mode) {
+        mode.set_dw_roleid(player.id);
+        mode.set_e_pkstate(player.battleMode);
+    });
+}
+
+void recover(Realm& realm) {
+    for (Player* player : everybody(realm)) {
+        if (player->isDead()) continue;
+        for (auto vital : {Attribute::hp, Attribute::mp})
+            setVital(*player, vital, player->attributes[vital] + 4);
+    }
+}
+
+}  // namespace
+
+void showCast(Creature& caster, Creature* target, int skillId, const ZVMapPoint& at) {
+    sendToEach(view(caster), ID_COMMAND_WORD_skill, [&](auto& cast) {
+        cast.set_dw_srcroleid(caster.id);
+        cast.set_dw_tarroleid(target ? target->id : 0);
+        cast.set_dw_skillid(skillId);
+        setPlace(cast.mutable_v_srcpos(), caster);
+        setPoint(cast.mutable_v_dstpos(), caster.map->centreOf(at));
+        if (target == &caster) cast.set_v_srcpos(1, -1);  // keeps its facing
+    });
+}
+
+// One blow in twenty misses, and one is doubled. Learned skills hit half as hard again.
+void strike(Creature& attacker, Creature& target, int skillId) {
+    Realm& realm = attacker.realm;
+    auto between = [&](const Creature& whose, int least) {
+        return realm.random(static_cast<int>(whose.attributes[least]),
+                            static_cast<int>(whose.attributes[least + 1]));
+    };
+    const int luck = realm.random(1, 20);
+    const bool misses = luck == 1, isCritical = luck == 20;
+    const bool isLearned = attacker.asPlayer() && attacker.asPlayer()->skills.contains(skillId);
+    const int force = between(attacker, leastAttack) * (isLearned ? 3 : 2) / 2 * (isCritical ? 2 : 1);
+    const int damage = misses ? 0 : std::max(1, force - between(target, leastDefence));
+    auto name = [&](auto& blow) {
+        blow.set_dw_roleid(target.id);
+        blow.set_dw_srcroleid(attacker.id);
+        blow.set_dw_misc(skillId);
+    };
+    if (!misses) sendToEach(view(target), ID_COMMAND_WORD_HitTarget, name);
+    sendToEach(view(target), ID_COMMAND_WORD_RoleHpChange, [&](auto& number) {
+        name(number);
+        number.set_n_hpchange(-damage);
+        number.set_b_miss(misses);
+        number.set_b_crit(isCritical);
+        number.set_sz_tmgtype(misses ? "闪避" : "普攻");
+    });
+    setVital(target, Attribute::hp, target.attributes[Attribute::hp] - damage);
+    if (target.kind == Creature::monster) static_cast<Native&>(target).foe = attacker.asPlayer();
+    if (target.isDead()) die(target, attacker);
+}
+
+void heal(Creature& healer, Creature& target, int64_t amount) {
+    if (target.isDead()) return;
+    sendToEach(view(target), ID_COMMAND_WORD_RoleHpChange, [&](auto& number) {
+        number.set_dw_roleid(target.id);
+        number.set_dw_srcroleid(healer.id);
+        number.set_n_hpchange(amount);
+    });
+    setVital(target, Attribute::hp, target.attributes[Attribute::hp] + amount);
+}
+
+void addFightRules(Realm& realm) {
+    realm.on(ID_COMMAND_WORD_C_SkillAttack, cast);
+    realm.on(ID_COMMAND_WORD_C_RoleReviveAsk, revive);
+    realm.on(ID_COMMAND_WORD_C_SetNewPKValue, setBattleMode);
+    realm.every(5, recover);
+}
+
+}  // namespace sandbox

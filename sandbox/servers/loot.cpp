@@ -1,0 +1,120 @@
+// Things on the ground: everybody's, for two minutes.
+#include "proto/Game_Other.pb.h"
+#include "proto/Game_Package.pb.h"
+#include "sandbox/servers/rules.h"
+
+namespace sandbox {
+
+namespace {
+
+enum PickError { picked = 0, gone = 2, bagFull = 5, tooFar = 14 };
+
+void describe(int64_t serial, const Loot& loot, SIS_Other_DropItemData* data) {
+    data->set_n64_serial(serial);
+    data->set_dw_ownerid(-1);
+    data->set_dw_dataid(loot.item.item_info().dw_data_id());
+    data->set_n_num(loot.item.item_info().dw_num());
+    data->set_n_mapid(loot.map->id);
+    setPoint(data->mutable_f_pos(), loot.map->centreOf(loot.cell));
+}
+
+bool isInSight(const Player& player, const Loot& loot) {
+    return player.isLoaded && player.map == loot.map && player.cell.isDistance(loot.cell, 15);
+}
+
+void remove(Realm& realm, int64_t serial) {
+    realm.loot.erase(serial);
+    for (Player& player : realm.players) {
+        if (!player.seenLoot.erase(serial)) continue;
+        player.send(ID_COMMAND_Other_RoleGroundItemDisappear,
+                    [&](auto& list) { list.add_n64_serial(serial); });
+    }
+}
+
+SIS_Other_RolePickupItem judge(Player& player, int64_t serial, int reach) {
+    const auto found = player.realm.loot.find(serial);
+    SIS_Other_RolePickupItem result;
+    result.set_dw_roleid(player.id);
+    result.set_n64_serial(serial);
+    if (found == player.realm.loot.end()) {
+        result.set_dw_error(gone);
+    } else if (found->second.map != player.map || !player.cell.isDistance(found->second.cell, reach)) {
+        result.set_dw_error(tooFar);
+    } else {
+        const bool isMoney = found->second.item.item_info().dw_data_id() == moneyType;
+        result.set_dw_error(isMoney || freeSlots(player) > 0 ? picked : bagFull);
+    }
+    return result;
+}
+
+void handOver(Player& player, const SIS_Other_RolePickupItem& result) {
+    const auto found = player.realm.loot.find(result.n64_serial());
+    if (result.dw_error() != picked || found == player.realm.loot.end()) return;
+    const Item& item = found->second.item;
+    if (item.item_info().dw_data_id() == moneyType) {
+        earn(player, Coin::silver, item.item_info().dw_num());
+    } else if (!give(player, item)) {
+        return;
+    }
+    remove(player.realm, result.n64_serial());
+}
+
+void pickUp(Player& player, const SIC_Package_C_PickupItem& request) {
+    const SIS_Other_RolePickupItem result = judge(player, request.n64_serial(), 3);
+    player.send(ID_COMMAND_Other_RolePickupItem, result);
+    handOver(player, result);
+}
+
+void letPetPickUp(Player& player, const SIC_Package_C_PickupItem_batch& request) {
+    SIS_Other_RolePickupItem_batch results;
+    for (int64_t serial : request.n64_serial()) *results.add_list_() = judge(player, serial, 15);
+    player.send(ID_COMMAND_Other_RolePickupItem_batch, results);
+    for (const auto& result : results.list_()) handOver(player, result);
+}
+
+void putDown(Player& player, const SIC_Package_C_PutdownItem& request) {
+    if (Item* item = findItem(player, request.n64_serial(), bag)) {
+        return drop(player.realm, takeAway(player, *item), *player.map, player.cell);
+    }
+    player.send(ID_COMMAND_Package_PutdownFail, [&](auto& refusal) {
+        refusal.set_n64_serial(request.n64_serial());
+        refusal.set_dw_error(1);
+    });
+}
+
+}  // namespace
+
+// It gets a serial of its own for the ground, so that an item that is dropped twice isn't removed too early.
+void drop(Realm& realm, const Item& item, const Map& map, const ZVMapPoint& near) {
+    constexpr double seconds = 120;
+    const int64_t serial = realm.newSerial();
+    const ZVMapPoint cell = freeCellNear(realm, map, near);
+    const Loot& loot = realm.loot[serial] = {item, &map, cell};
+    for (Player& player : realm.players) {
+        if (!isInSight(player, loot)) continue;
+        player.seenLoot.insert(serial);
+        player.send(ID_COMMAND_Other_DropItemData, [&](auto& data) {
+            describe(serial, loot, &data);
+            data.set_n_create(1);
+        });
+    }
+    realm.after(seconds, [&realm, serial] { remove(realm, serial); });
+}
+
+void showLoot(Player& player) {
+    SIS_Other_DropItemBatch found;
+    for (const auto& [serial, loot] : player.realm.loot) {
+        if (isInSight(player, loot) && player.seenLoot.insert(serial).second)
+            describe(serial, loot, found.add_s_item());
+    }
+    found.set_n_count(found.s_item_size());
+    if (found.n_count() > 0) player.send(ID_COMMAND_Other_DropItemBatch, found);
+}
+
+void addLootRules(Realm& realm) {
+    realm.on(ID_COMMAND_Package_C_PickupItem, pickUp);
+    realm.on(ID_COMMAND_Package_C_PickupItem_batch, letPetPickUp);
+    realm.on(ID_COMMAND_Package_C_PutdownItem, putDown);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,118 @@
+// Who lives on the maps, as their units say. Monsters wander, hit back, die, drop things and come again.
+#include "sandbox/servers/rules.h"
+
+namespace sandbox {
+
+namespace {
+
+constexpr int plainBlow = 2000001;
+constexpr int roaming = 4, longestChase = 12;  // cells from home
+
+// The thousands of a type's id tell its kind.
+Creature::Kind kindOf(const ConfigTable::CreatureInfo& type) {
+    const int thousands = type.AnimaterId / 1000;
+    return thousands == 2 ? Creature::npc : thousands == 4 ? Creature::gatherable : Creature::monster;
+}
+
+void spawn(Native& native) {
+    const int level = native.level, strength = native.type->boss ? 4 : 1;
+    auto& values = native.attributes;
+    values[Attribute::hp] = values[Attribute::maxHp] = (20 + 12 * level) * strength;
+    values[leastAttack] = 2 + level;
+    values[mostAttack] = 4 + 2 * level;
+    values[mostDefence] = level / 2;
+    values[Attribute::groundSpeed] = 10000;
+    native.foe = nullptr;
+    native.cell =
+        native.kind == Creature::npc ? native.home : freeCellNear(native.realm, *native.map, native.home);
+    native.isPresent = true;
+}
+
+// One creature for every twelve cells of a unit, and at least one.
+void settle(Realm& realm, const Map& map, const ZMPAreaInfo& unit) {
+    const ConfigTable::CreatureInfo* type = realm.lore.creatures.Get(std::atoi(unit.name.c_str()));
+    if (!type) return;
+    const ZVMapRect& area = unit.rect;
+    const int cells = (area.x2 - area.x1 + 1) * (area.y2 - area.y1 + 1);
+    for (int i = 0; i < std::clamp(cells / 12, 1, 8); ++i) {
+        Native& native =
+            realm.natives.emplace_back(realm, kindOf(*type), Realm::firstNativeId + realm.natives.size());
+        native.type = type;
+        native.name = type->CreatureName;
+        native.level = std::max(1, type->Level);
+        native.map = &map;
+        native.home = {realm.random(area.x1, area.x2), realm.random(area.y1, area.y2)};
+        spawn(native);
+    }
+}
+
+// Answers the seconds until it acts again.
+double act(Native& monster) {
+    Realm& realm = monster.realm;
+    Player* foe = monster.foe;
+    if (foe && (!foe->isPresent || foe->isDead() || foe->map != monster.map ||
+                !foe->cell.isDistance(monster.home, longestChase))) {
+        foe = monster.foe = nullptr;
+    }
+    if (!foe) {
+        stepTowards(monster, monster.home + ZVMapPoint(realm.random(-roaming, roaming),
+                                                       realm.random(-roaming, roaming)));
+        return realm.random(3, 8);
+    }
+    if (!monster.isNear(*foe, 1)) {
+        stepTowards(monster, foe->cell);
+        return 1;
+    }
+    showCast(monster, foe, plainBlow, foe->cell);
+    realm.after(0.4, [&monster, foe] {
+        if (!monster.isDead() && !foe->isDead()) strike(monster, *foe, plainBlow);
+    });
+    return 2;
+}
+
+void letMonstersAct(Realm& realm) {
+    for (Native& native : realm.natives) {
+        if (native.kind != Creature::monster || native.isDead()) continue;
+        if (native.foe) native.nextAct = std::min(native.nextAct, realm.now + 2);  // a blow ends its rest
+        if (native.nextAct <= realm.now) native.nextAct = realm.now + act(native);
+    }
+}
+
+// Always money, and in turn a potion, ore or a piece of equipment of about its level.
+void dropLoot(Native& monster) {
+    Realm& realm = monster.realm;
+    drop(realm, makeItem(realm, moneyType, realm.random(5, 20) * monster.level), *monster.map, monster.cell);
+    std::vector<int> types = {realm.lore.itemNamed("hp_small"), realm.lore.itemNamed("iron_ore")};
+    std::vector<int> equipment;
+    for (const auto& type : realm.lore.equipment.rows()) {
+        if (type.Level <= monster.level + 2 && type.PosIndex != horseSlot) equipment.push_back(type.typeId);
+    }
+    if (!equipment.empty())
+        types.push_back(equipment[realm.random(0, static_cast<int>(equipment.size()) - 1)]);
+    drop(realm, makeItem(realm, types[realm.random(0, static_cast<int>(types.size()) - 1)]), *monster.map,
+         monster.cell);
+}
+
+}  // namespace
+
+void monsterDies(Native& monster, Player* killer) {
+    constexpr double bodyStays = 4, comesAgain = 15;
+    dropLoot(monster);
+    if (killer) {
+        for (Player* player : killer->team ? killer->team->members : std::vector{killer}) {
+            if (player->map == monster.map)
+                gainExperience(*player, 15 * monster.level * (monster.type->boss ? 5 : 1));
+        }
+    }
+    monster.realm.after(bodyStays, [&monster] { vanish(monster); });
+    monster.realm.after(comesAgain, [&monster] { spawn(monster); });
+}
+
+void addMonsterRules(Realm& realm) {
+    for (const auto& [id, map] : realm.lore.maps) {
+        for (const ZMPAreaInfo& unit : map.objects.units) settle(realm, map, unit);
+    }
+    realm.every(0.2, letMonstersAct);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,158 @@
+// Buying from and selling to the game itself: shops, second-hand goods, the mall, and topping up.
+#include "proto/Game_Package.pb.h"
+#include "proto/Game_Trade.pb.h"
+#include "proto/game.pb.h"
+#include "sandbox/servers/rules.h"
+
+namespace sandbox {
+
+namespace {
+
+constexpr int64_t secondHandStart = 1'000'000'000;  // added to a serial
+constexpr size_t mostSecondHand = 20;
+
+// Scripts name the keeper by his own id or by that of his type.
+const ConfigTable::Shop* shopOf(Realm& realm, int64_t keeper) {
+    const auto* native = dynamic_cast<Native*>(realm.find(keeper));
+    const auto* type = native ? native->type : realm.lore.creatures.Get(static_cast<int>(keeper));
+    return type ? realm.lore.shops.Get(type->funid) : nullptr;
+}
+
+int64_t worthOf(const Realm& realm, const Item& item) {
+    const auto* type = realm.lore.items.Get(item.item_info().dw_data_id());
+    return type ? int64_t(type->price) * item.item_info().dw_num() : 0;
+}
+
+// Tells the player why not.
+bool sellTo(Player& player, const Item& item, Coin coin, int64_t price) {
+    const bool hasRoom = freeSlots(player) > 0 && freeSlots(player, stable) > 0;
+    if (hasRoom && pay(player, coin, price)) return give(player, item);
+    tell(player, hasRoom ? "钱不够了。" : "背包已满。");
+    return false;
+}
+
+// Shops.
+
+void buy(Player& player, const SIC_Trade_Shop_C_BuyEquip& request) {
+    const ConfigTable::Shop* shop = shopOf(player.realm, request.npc_id());
+    for (const auto& article : player.realm.lore.shopItems.rows()) {
+        if (!shop || article.shopid != shop->shopid ||
+            article.itemid != static_cast<int>(request.dw_data_id()))
+            continue;
+        const Item item = makeItem(player.realm, article.itemid, std::max(1, article.itemnum));
+        sellTo(player, item, shop->bind ? Coin::boundSilver : Coin::silver, article.sellprice);
+        return;
+    }
+    tell(player, "这里不卖这件东西。");
+}
+
+void sell(Player& player, const SIC_Trade_Shop_C_SellToNPC& request) {
+    Realm& realm = player.realm;
+    Item* item = findItem(player, request.item_id(), bag);
+    player.send(ID_COMMAND_Trade_Shop_SellToNPC, [&](auto& result) { result.set_dw_error_code(!item); });
+    if (!item) return;
+    realm.secondHand.push_back(takeAway(player, *item));
+    earn(player, Coin::silver, worthOf(realm, realm.secondHand.back()) / 2);
+    if (realm.secondHand.size() > mostSecondHand) realm.secondHand.pop_front();
+}
+
+void listSecondHand(Player& player, const SIC_Trade_Shop_ScendHanedItem& request) {
+    player.send(ID_COMMAND_SHOP_SCENDITEM, [&](auto& list) {
+        list.set_npc_id(request.npc_id());
+        for (const Item& item : player.realm.secondHand) {
+            st_scendHand_item* entry = list.add_item_list();
+            entry->set_item_id(secondHandStart + item.item_info().n64_serial());
+            if (isEquipment(player.realm, item)) {
+                *entry->mutable_equip_info() = item;
+            } else {
+                *entry->mutable_item_info() = item.item_info();
+            }
+        }
+    });
+}
+
+void buySecondHand(Player& player, const SIS_Trade_Shop_buyScendHanedItem& request) {
+    Realm& realm = player.realm;
+    const auto found = std::ranges::find_if(realm.secondHand, [&](const Item& item) {
+        return secondHandStart + item.item_info().n64_serial() == request.item_id();
+    });
+    if (found == realm.secondHand.end()) return tell(player, "这件东西已经卖掉了。");
+    Item item = *found;
+    item.mutable_item_info()->set_n64_serial(realm.newSerial());
+    if (sellTo(player, item, Coin::silver, worthOf(realm, item))) realm.secondHand.erase(found);
+}
+
+// The mall has one of every item: equipment on its second sheet, the rest on the first.
+
+int mallPriceOf(const ConfigTable::PackageData& type) {
+    return 1 + type.price / 100;
+}
+
+void openMall(Player& player) {
+    constexpr uint32_t noRank = 4294967295;
+    const Lore& lore = player.realm.lore;
+    player.send(ID_COMMAND_Trade_Mall_ItemList, [&](auto& list) {
+        for (const auto& type : lore.items.rows()) {
+            if (type.TypeId == moneyType) continue;
+            st_MallItemProto* entry = list.add_by_data();
+            entry->set_dw_dataid(type.TypeId);
+            entry->set_n_kind(lore.equipment.Get(type.TypeId) != nullptr);
+            entry->set_by_rank(noRank);
+            st_MallItemProtoBase* terms = entry->mutable_s_itembasedata();
+            terms->set_dw_id(type.TypeId);
+            terms->set_n_pricetype(static_cast<int>(Coin::yuanbao));
+            terms->set_n_price(mallPriceOf(type));
+            terms->set_n_saleprice(mallPriceOf(type));
+            terms->set_by_num(1);
+            terms->set_by_indexinserver(list.by_data_size());
+        }
+        list.set_n_itemnum(list.by_data_size());
+    });
+}
+
+void buyInMall(Player& player, const SIC_Trade_Mall_C_BuyItem& request) {
+    constexpr uint32_t bagFull = 4294967196, noMoney = 4294967096;
+    const auto* type = player.realm.lore.items.Get(request.dw_dataid());
+    if (!type) return;
+    const int count = std::clamp<int>(request.n_buycount(), 1, std::max(1, type->StackNumber));
+    const bool hasRoom = freeSlots(player) > 0 && freeSlots(player, stable) > 0;
+    const bool isPaid = hasRoom && pay(player, Coin::yuanbao, int64_t(mallPriceOf(*type)) * count);
+    if (isPaid) give(player, makeItem(player.realm, type->TypeId, count));
+    player.send(ID_COMMAND_Trade_Mall_BuyItem, [&](auto& result) {
+        result.set_dw_error(isPaid ? 0 : hasRoom ? noMoney : bagFull);
+    });
+}
+
+// Nobody pays in the sandbox: two seconds after its order the money is there.
+void topUp(Player& player, const game::SIC_qx_pay_ask& request) {
+    player.send(ID_COMMAND_QX_PAY_RET, [&](auto& order) {
+        order.set_pay_type(request.pay_type());
+        order.set_scoretype(request.scoretype());
+        order.set_pre_pay_id("order-" + std::to_string(player.realm.newSerial()));
+        order.set_pay_sign("sandbox-sign");
+        order.set_pay_nonce_str("sandbox-nonce");
+    });
+    player.realm.after(2, [&player, request] {
+        player.purse(Coin::yuanbao) += request.pay_count();
+        player.send(ID_COMMAND_Package_ChangeYuanbao, [&](auto& change) {
+            change.set_n_curyuanbao(player.purse(Coin::yuanbao));
+            change.set_n_changeyuanbao(request.pay_count());
+            change.set_b_billyuanbao(1);
+            change.set_money_type(request.scoretype());
+        });
+    });
+}
+
+}  // namespace
+
+void addShopRules(Realm& realm) {
+    realm.on(ID_COMMAND_Trade_Shop_C_BuyEquip, buy);
+    realm.on(ID_COMMAND_Trade_Shop_C_SellToNPC, sell);
+    realm.on(ID_COMMAND_SHOP_C_SCENDITEM, listSecondHand);
+    realm.on(ID_COMMAND_SHOP_BUY_SCENDHANDITEM, buySecondHand);
+    realm.on(ID_COMMAND_Trade_Mall_C_open, openMall);
+    realm.on(ID_COMMAND_Trade_Mall_C_BuyItem, buyInMall);
+    realm.on(ID_COMMAND_QX_PAY_ASK, topUp);
+}
+
+}  // namespace sandbox

@@ -1,0 +1,106 @@
+// Talking to the people of the village: a greeting, and links to what they offer.
+#include "base/fields.h"
+#include "engine/log.h"
+#include "proto/Game_Other.pb.h"
+#include "sandbox/servers/rules.h"
+
+namespace sandbox {
+
+namespace {
+
+constexpr const char* talkWindow = "QXNpcTalk";
+
+// The remark says whether the window opens or closes; its function `main` gets the argument.
+void callWindow(Player& player, const std::string& window, const char* remark,
+                const std::string& argument = "") {
+    player.send(ID_COMMAND_Other_C_LuaMessage, [&](auto& call) {
+        call.set_str_filename(window);
+        call.set_str_funname(window + ".main");
+        call.set_str_remark(remark);
+        call.set_str_parameter(argument);
+    });
+}
+
+void openShop(Player& player, const Native& npc) {
+    callWindow(player, "QXShop", "open",
+               engine::format("%d,%lld", npc.type->AnimaterId, static_cast<long long>(npc.id)));
+}
+
+void openStorage(Player& player, const Native&) {
+    player.send(ID_COMMAND_Other_OpenStore);
+}
+
+void openMarket(Player& player, const Native&) {
+    callWindow(player, "QXMarket", "open");
+}
+
+void openGuilds(Player& player, const Native&) {
+    callWindow(player, "QXGuild", "open");
+}
+
+void cure(Player& player, const Native&) {
+    heal(player, player, player.attributes[Attribute::maxHp]);
+}
+
+struct Service {
+    const char* function;
+    const char* caption;
+    bool needsShop;  // those without a shop offer the others
+    void (*serve)(Player&, const Native&);
+};
+
+constexpr Service services[] = {
+    {"shop", "看看货物", true, openShop},
+    {"storage", "打开仓库", false, openStorage},
+    {"market", "逛逛寄售行", false, openMarket},
+    {"guild", "打听帮会", false, openGuilds},
+    {"cure", "疗伤", false, cure},
+};
+
+bool offers(const Native& npc, const Service& service) {
+    return service.needsShop == (npc.realm.lore.shops.Get(npc.type->funid) != nullptr);
+}
+
+const Native* npcNear(Player& player, int64_t id) {
+    const Creature* npc = player.realm.find(id);
+    return npc && npc->kind == Creature::npc && player.isNear(*npc, 6) ? static_cast<const Native*>(npc)
+                                                                       : nullptr;
+}
+
+// The layout's texts can't hold ",", "]" or "}".
+void greet(Player& player, const SIC_Other_LuaNPC& request) {
+    const Native* npc = npcNear(player, request.dw_npcid());
+    if (!npc) return;
+    std::string text = npc->type->Context.empty() ? "这位少侠，有什么可以效劳的？" : npc->type->Context;
+    for (const Service& service : services) {
+        if (!offers(*npc, service)) continue;
+        text +=
+            engine::format("</n></n><TouchText;Colour2=#8FE0C8;Size=22;Name=%s;NpcTouchLua=village|%s|0;>",
+                           service.caption, service.function);
+    }
+    callWindow(player, talkWindow, "open",
+               npc->name + "#NPCTalkUI={[ListFrame=28,72,384,300,40,0][RichText=22,#F3EAD5,376,0,0,0,0," +
+                   text + "]}");
+}
+
+// The remark of a link names who was talked to: "type#id".
+void choose(Player& player, const SI_Other_LuaMessage& request) {
+    base::Fields remark(request.str_remark(), "#");
+    remark.skip();
+    const Native* npc = npcNear(player, remark.longNumber());
+    for (const Service& service : services) {
+        if (!npc || request.str_funname() != service.function || !offers(*npc, service)) continue;
+        callWindow(player, talkWindow, "close");
+        return service.serve(player, *npc);
+    }
+    tell(player, "没有人回应。");
+}
+
+}  // namespace
+
+void addTalkRules(Realm& realm) {
+    realm.on(ID_COMMAND_Other_C_LuaNPC, greet);
+    realm.on(ID_COMMAND_Other_C_LuaMessage, choose);
+}
+
+}  // namespace sandbox
