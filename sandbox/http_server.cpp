@@ -24,8 +24,8 @@ HttpServer::HttpServer(int port) {
     socklen_t size = sizeof(place);
     if (bind(m_socket, reinterpret_cast<sockaddr*>(&place), size) != 0 || listen(m_socket, 128) != 0 ||
         getsockname(m_socket, reinterpret_cast<sockaddr*>(&place), &size) != 0) {
-        std::perror("The web server can't listen");
-        std::abort();
+        close(m_socket);
+        throw std::runtime_error("Port " + std::to_string(port) + " is taken by another program.");
     }
     m_port = ntohs(place.sin_port);
     m_acceptor = std::thread([this] { accept(); });

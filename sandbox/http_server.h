@@ -35,7 +35,7 @@ public:
 
     using Handler = std::function<Answer(const Request&)>;
 
-    // Port 0 takes a free one.
+    // Port 0 takes a free one; one that is taken is thrown.
     explicit HttpServer(int port = 0);
     ~HttpServer();
     HttpServer(const HttpServer&) = delete;

@@ -8,24 +8,16 @@ namespace sandbox {
 
 namespace {
 
-int slotOf(const Item& item) {
-    return item.item_info().n16index();
-}
-
-int countOf(const Item& item) {
-    return static_cast<int>(item.item_info().dw_num());
-}
-
 // Moving.
 
 // Where two items of one container lie now. Without a second one, its slot is named so that it is redrawn.
 void tellPlaces(Player& player, const Item& first, const Item* second, int otherSlot) {
     player.send(ID_COMMAND_Package_ChangeItemPosInSameCon, [&](auto& places) {
-        places.set_e_contype(first.item_info().econtype());
-        places.set_n64_serial_1(first.item_info().n64_serial());
+        places.set_e_contype(containerOf(first));
+        places.set_n64_serial_1(serialOf(first));
         places.set_n_posdst_1(slotOf(first));
         places.set_n_num_1(countOf(first));
-        places.set_n64_serial_2(second ? second->item_info().n64_serial() : 0);
+        places.set_n64_serial_2(second ? serialOf(*second) : 0);
         places.set_n_posdst_2(second ? slotOf(*second) : otherSlot);
         places.set_n_num_2(second ? countOf(*second) : 0);
     });
@@ -33,14 +25,14 @@ void tellPlaces(Player& player, const Item& first, const Item* second, int other
 
 // False when the two don't stack.
 bool pour(Player& player, Item& from, Item& to, int most) {
-    const auto* type = player.realm.lore.items.Get(from.item_info().dw_data_id());
-    const bool isSame = type && from.item_info().dw_data_id() == to.item_info().dw_data_id();
+    const auto* type = player.realm.lore.items.Get(typeOf(from));
+    const bool isSame = type && typeOf(from) == typeOf(to);
     const int count = isSame ? std::min(most, type->StackNumber - countOf(to)) : 0;
     if (count <= 0) return false;
     from.mutable_item_info()->set_dw_num(countOf(from) - count);
     to.mutable_item_info()->set_dw_num(countOf(to) + count);
     tellPlaces(player, from, &to, 0);
-    if (countOf(from) == 0) player.items.erase(from.item_info().n64_serial());
+    if (countOf(from) == 0) player.items.erase(serialOf(from));
     return true;
 }
 
@@ -136,7 +128,7 @@ std::function<void()> effectOf(Player& player, const ConfigTable::PackageData& t
 
 void use(Player& player, const SIC_Package_C_UseItem& request) {
     Item* item = findItem(player, request.n64_itemid(), bag);
-    const auto* type = item ? player.realm.lore.items.Get(item->item_info().dw_data_id()) : nullptr;
+    const auto* type = item ? player.realm.lore.items.Get(typeOf(*item)) : nullptr;
     const auto effect = type && !player.isDead() ? effectOf(player, *type) : nullptr;
     player.send(ID_COMMAND_Package_UseItemResult, [&](auto& result) {
         result.set_dw_srcroleid(player.id);
@@ -189,12 +181,12 @@ void tellMove(Player& player, int from, int to, const Item* moved, int movedSlot
         move.set_e_contypesrc_1(from);
         move.set_e_contypedst_1(moved ? to : from);
         move.set_n_posdst_1(movedSlot);
-        move.set_n64_serial_1(moved ? moved->item_info().n64_serial() : -1);
+        move.set_n64_serial_1(moved ? serialOf(*moved) : -1);
         move.set_n_num_1(moved ? countOf(*moved) : 0);
         move.set_e_contypesrc_2(moved ? to : from);
         move.set_e_contypedst_2(moved ? from : to);
         move.set_n_posdst_2(otherSlot);
-        move.set_n64_serial_2(other ? other->item_info().n64_serial() : -1);
+        move.set_n64_serial_2(other ? serialOf(*other) : -1);
         move.set_n_num_2(other ? countOf(*other) : 0);
     });
 }

@@ -51,18 +51,18 @@ Item makeItem(Realm& realm, int typeId, int count) {
 }
 
 bool isEquipment(const Realm& realm, const Item& item) {
-    return realm.lore.equipment.Get(item.item_info().dw_data_id()) != nullptr;
+    return realm.lore.equipment.Get(typeOf(item)) != nullptr;
 }
 
 Item* findItem(Player& player, int64_t serial, std::optional<int> container) {
     const auto found = player.items.find(serial);
     if (found == player.items.end()) return nullptr;
-    return !container || found->second.item_info().econtype() == *container ? &found->second : nullptr;
+    return !container || containerOf(found->second) == *container ? &found->second : nullptr;
 }
 
 Item* itemAt(Player& player, int container, int slot) {
     for (auto& [serial, item] : player.items) {
-        if (item.item_info().econtype() == container && item.item_info().n16index() == slot) return &item;
+        if (containerOf(item) == container && slotOf(item) == slot) return &item;
     }
     return nullptr;
 }
@@ -76,9 +76,7 @@ int sizeOf(const Player& player, int container) {
 }
 
 int freeSlots(Player& player, int container) {
-    auto isInside = [container](const auto& entry) {
-        return entry.second.item_info().econtype() == container;
-    };
+    auto isInside = [container](const auto& entry) { return containerOf(entry.second) == container; };
     return sizeOf(player, container) - static_cast<int>(std::ranges::count_if(player.items, isInside));
 }
 
@@ -134,7 +132,7 @@ Item takeAway(Player& player, Item& item, int count) {
         removal.set_n_num(left);
     });
     if (left == 0) {
-        player.items.erase(taken.item_info().n64_serial());
+        player.items.erase(serialOf(taken));
         return taken;
     }
     info.set_dw_num(left);

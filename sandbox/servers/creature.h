@@ -68,6 +68,22 @@ struct Native : Creature {
 // Equipment, or any other item in its `item_info`.
 using Item = st_db_Equip_info;
 
+inline int64_t serialOf(const Item& item) {
+    return item.item_info().n64_serial();
+}
+inline int typeOf(const Item& item) {
+    return item.item_info().dw_data_id();
+}
+inline int countOf(const Item& item) {
+    return item.item_info().dw_num();
+}
+inline int containerOf(const Item& item) {
+    return item.item_info().econtype();
+}
+inline int slotOf(const Item& item) {
+    return item.item_info().n16index();
+}
+
 enum Container { bag = 1, storage = 4, worn = 5, market = 13, stable = 14, secondSet = 16 };
 constexpr int moneyType = 1;                                     // of money on the ground
 constexpr int weaponSlot = 0, clothesSlot = 2, horseSlot = 13;   // among what is worn

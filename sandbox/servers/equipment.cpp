@@ -25,13 +25,13 @@ void showChange(Player& player, int slot) {
     sendToEach(view(player), ID_COMMAND_Role_EquipChange, [&](auto& change) {
         change.set_dw_roleid(player.id);
         change.mutable_s_equipdata()->set_by_displaypos(displayPositionOf(slot));
-        change.mutable_s_equipdata()->set_dw_dataid(item ? item->item_info().dw_data_id() : 0);
+        change.mutable_s_equipdata()->set_dw_dataid(item ? typeOf(*item) : 0);
     });
 }
 
 // What was in the slot takes the item's place.
 void putOn(Player& player, Item& item, int container, int slot) {
-    const int source = item.item_info().econtype(), from = item.item_info().n16index();
+    const int source = containerOf(item), from = slotOf(item);
     Item* old = itemAt(player, container, slot);
     putAt(item, container, slot);
     if (old) putAt(*old, source, from);
@@ -44,7 +44,7 @@ bool takeOff(Player& player, Item& item, int container, int wantedSlot) {
         wantedSlot >= 0 && wantedSlot < sizeOf(player, container) && !itemAt(player, container, wantedSlot);
     const std::optional<int> slot = isFree ? wantedSlot : freeSlot(player, container);
     if (!slot) return false;
-    const int source = item.item_info().econtype(), from = item.item_info().n16index();
+    const int source = containerOf(item), from = slotOf(item);
     putAt(item, container, *slot);
     tellMove(player, source, container, nullptr, from, &item, *slot);
     return true;
@@ -52,7 +52,7 @@ bool takeOff(Player& player, Item& item, int container, int wantedSlot) {
 
 void wear(Player& player, const SIC_Package_C_OnEquip& request) {
     Item* item = findItem(player, request.n64_serial(), bag);
-    const auto* type = item ? player.realm.lore.equipment.Get(item->item_info().dw_data_id()) : nullptr;
+    const auto* type = item ? player.realm.lore.equipment.Get(typeOf(*item)) : nullptr;
     const int error = !type || type->Level > player.level          ? unfit
                       : type->Sex != -1 && type->Sex != player.sex ? wrongSex
                                                                    : 0;
@@ -66,7 +66,7 @@ void wear(Player& player, const SIC_Package_C_OnEquip& request) {
 void unwear(Player& player, const SIC_Package_C_OnUnequip& request) {
     Item* item = findItem(player, request.n64_serial(), worn);
     if (!item) item = findItem(player, request.n64_serial(), secondSet);
-    const int slot = item ? item->item_info().n16index() : 0;
+    const int slot = item ? slotOf(*item) : 0;
     const bool isOff = item && takeOff(player, *item, bag, request.n_bagpos());
     answer(player, ID_COMMAND_Package_OnUnequipResult, request.n64_serial(), isOff ? 0 : unfit);
     if (isOff) showChange(player, slot);
@@ -93,7 +93,7 @@ void repair(Player& player, const SIC_Package_C_UseRepairItem& request) {
     Item *tool = findItem(player, request.n64_itemid(), bag), *weapon = itemAt(player, worn, weaponSlot);
     if (!tool || !weapon) return tell(player, "没有可以修理的武器。");
     player.send(ID_COMMAND_Package_DurabilityChange,
-                [&](auto& change) { change.set_n64_serial(weapon->item_info().n64_serial()); });
+                [&](auto& change) { change.set_n64_serial(serialOf(*weapon)); });
     takeAway(player, *tool, 1);
 }
 
@@ -105,7 +105,7 @@ void mount(Player& player) {
     player.states |= Player::riding;
     sendToEach(view(player), ID_COMMAND_Role_BeginRide, [&](auto& ride) {
         ride.set_dw_roleid(player.id);
-        ride.set_dw_typeid(horse->item_info().dw_data_id());
+        ride.set_dw_typeid(typeOf(*horse));
         ride.set_n_level(1);
     });
 }

@@ -63,7 +63,7 @@ void addItem(Player& player, const SIC_Trade_Exchange_C_AddItem& request) {
                          !std::ranges::count(serials, request.n64_serial()) && beginChange(player);
     auto fill = [&](auto& offer) {
         offer.set_n_index(static_cast<int>(slot - serials.begin()));
-        offer.set_dw_count(item ? item->item_info().dw_num() : 0);
+        offer.set_dw_count(item ? countOf(*item) : 0);
     };
     player.send(ID_COMMAND_Trade_Exchange_AddItem_Src, [&](auto& offer) {
         fill(offer);

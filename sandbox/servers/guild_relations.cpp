@@ -6,7 +6,7 @@ namespace sandbox {
 
 namespace {
 
-enum Relation { allied = 1, hostile = 2 };
+enum Relation { allied, hostile };
 
 // The other guild, when the player leads one himself.
 Guild* counterpart(Player& player, Guild* other) {

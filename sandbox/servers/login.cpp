@@ -152,7 +152,7 @@ void chooseRole(Client& client, const login::SIC_SelectRole& request) {
 }  // namespace
 
 Account& addAccount(Realm& realm, const std::string& name, const std::string& digest) {
-    const int id = 1001 + static_cast<int>(realm.accounts.size());
+    const auto id = static_cast<uint32_t>(1001 + realm.accounts.size());
     Account& account = realm.accounts.try_emplace(name, Account{.id = id}).first->second;
     account.digest = digest;
     return account;

@@ -12,8 +12,8 @@ enum PickError { picked = 0, gone = 2, bagFull = 5, tooFar = 14 };
 void describe(int64_t serial, const Loot& loot, SIS_Other_DropItemData* data) {
     data->set_n64_serial(serial);
     data->set_dw_ownerid(-1);
-    data->set_dw_dataid(loot.item.item_info().dw_data_id());
-    data->set_n_num(loot.item.item_info().dw_num());
+    data->set_dw_dataid(typeOf(loot.item));
+    data->set_n_num(countOf(loot.item));
     data->set_n_mapid(loot.map->id);
     setPoint(data->mutable_f_pos(), loot.map->centreOf(loot.cell));
 }
@@ -41,7 +41,7 @@ SIS_Other_RolePickupItem judge(Player& player, int64_t serial, int reach) {
     } else if (found->second.map != player.map || !player.cell.isDistance(found->second.cell, reach)) {
         result.set_dw_error(tooFar);
     } else {
-        const bool isMoney = found->second.item.item_info().dw_data_id() == moneyType;
+        const bool isMoney = typeOf(found->second.item) == moneyType;
         result.set_dw_error(isMoney || freeSlots(player) > 0 ? picked : bagFull);
     }
     return result;
@@ -51,8 +51,8 @@ void handOver(Player& player, const SIS_Other_RolePickupItem& result) {
     const auto found = player.realm.loot.find(result.n64_serial());
     if (result.dw_error() != picked || found == player.realm.loot.end()) return;
     const Item& item = found->second.item;
-    if (item.item_info().dw_data_id() == moneyType) {
-        earn(player, Coin::silver, item.item_info().dw_num());
+    if (typeOf(item) == moneyType) {
+        earn(player, Coin::silver, countOf(item));
     } else if (!give(player, item)) {
         return;
     }

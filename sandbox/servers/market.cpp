@@ -112,7 +112,7 @@ void buy(Player& player, const SIC_Trade_Consign_C_BuyItem& request) {
 
 void offerOnMarket(Player& seller, Item item, st_jimai_item_price price) {
     constexpr int week = 7 * 24 * 3600;
-    const int64_t serial = item.item_info().n64_serial();
+    const int64_t serial = serialOf(item);
     putAt(item, market, 0);
     item.mutable_item_info()->set_dwownerid(seller.id);
     item.mutable_item_info()->set_w_rolename(seller.name);

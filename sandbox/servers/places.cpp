@@ -47,8 +47,7 @@ void describePlayer(Player& player, st_RemoteRoleData* data) {
     data->set_dw_guildid(player.guild ? player.guild->id : 0);
     data->set_w_guild_name(guildNameOf(player));
     data->add_u_curacttitleid(player.wornTitle && !player.hidesTitle ? player.wornTitle : 65536);
-    if (const Item* horse = itemAt(player, worn, horseSlot))
-        data->set_dw_mountridetypeid(horse->item_info().dw_data_id());
+    if (const Item* horse = itemAt(player, worn, horseSlot)) data->set_dw_mountridetypeid(typeOf(*horse));
 }
 
 void announce(Player& viewer, Creature& creature) {

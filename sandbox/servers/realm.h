@@ -12,7 +12,7 @@
 namespace sandbox {
 
 struct Account {
-    int id = 0;
+    uint32_t id = 0;
     std::string digest;  // of the password
     std::vector<Player*> roles;
 };

@@ -107,7 +107,7 @@ void lookAt(Player& player, const SIC_Role_C_GetRoleEquipInfo& request) {
         look.mutable_att_value()->Add(other->attributes.begin(), other->attributes.end());
         describeLooks(*other, look.mutable_avatar(), nullptr);
         for (const auto& [serial, item] : other->items) {
-            if (item.item_info().econtype() != worn) continue;
+            if (containerOf(item) != worn) continue;
             *look.add_equip_list() = item;
             look.add_equip_changed_color(0);
         }

@@ -20,7 +20,7 @@ void outfit(Player& player) {
     Realm& realm = player.realm;
     Item clothes = makeItem(realm, realm.lore.itemNamed(player.sex == 1 ? "cloth_male" : "cloth_female"));
     putAt(clothes, worn, clothesSlot);
-    player.items[clothes.item_info().n64_serial()] = clothes;
+    player.items[serialOf(clothes)] = clothes;
     const char* weapons[] = {"bronze_sword", "oak_staff", "peach_sword"};
     const std::pair<const char*, int> goods[] = {
         {weapons[player.profession - 1], 1}, {"hp_small", 20}, {"mp_small", 20}, {"return_scroll", 3}};
@@ -72,10 +72,10 @@ void describeLooks(const Player& player, st_RoleAvatarAtt* face, st_AvatarEquip*
     face->set_dw_class(player.profession);
     face->set_dw_hairmdlid(player.hair);
     for (const auto& [serial, item] : player.items) {
-        const int position = displayPositionOf(item.item_info().n16index());
-        if (!clothes || item.item_info().econtype() != worn || position < 0) continue;
+        const int position = displayPositionOf(slotOf(item));
+        if (!clothes || containerOf(item) != worn || position < 0) continue;
         st_EquipDisplay* piece = clothes->add_s_avatarequip();
-        piece->set_dw_dataid(item.item_info().dw_data_id());
+        piece->set_dw_dataid(typeOf(item));
         piece->set_by_displaypos(position);
     }
 }
@@ -101,8 +101,8 @@ void reckonAttributes(Player& player) {
     values[Attribute::weightLimit] = 5000;
     values[Attribute::equipmentWeightLimit] = values[Attribute::wristPower] = 100;
     for (const auto& [serial, item] : player.items) {
-        const auto* type = player.realm.lore.equipment.Get(item.item_info().dw_data_id());
-        if (type && item.item_info().econtype() == worn) addEquipment(player, *type);
+        const auto* type = player.realm.lore.equipment.Get(typeOf(item));
+        if (type && containerOf(item) == worn) addEquipment(player, *type);
     }
     values[Attribute::hp] = std::min(values[Attribute::hp], values[Attribute::maxHp]);
     values[Attribute::mp] = std::min(values[Attribute::mp], values[Attribute::maxMp]);

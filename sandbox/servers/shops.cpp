@@ -19,8 +19,8 @@ const ConfigTable::Shop* shopOf(Realm& realm, int64_t keeper) {
 }
 
 int64_t worthOf(const Realm& realm, const Item& item) {
-    const auto* type = realm.lore.items.Get(item.item_info().dw_data_id());
-    return type ? int64_t(type->price) * item.item_info().dw_num() : 0;
+    const auto* type = realm.lore.items.Get(typeOf(item));
+    return type ? int64_t(type->price) * countOf(item) : 0;
 }
 
 // Tells the player why not.
@@ -61,7 +61,7 @@ void listSecondHand(Player& player, const SIC_Trade_Shop_ScendHanedItem& request
         list.set_npc_id(request.npc_id());
         for (const Item& item : player.realm.secondHand) {
             st_scendHand_item* entry = list.add_item_list();
-            entry->set_item_id(secondHandStart + item.item_info().n64_serial());
+            entry->set_item_id(secondHandStart + serialOf(item));
             if (isEquipment(player.realm, item)) {
                 *entry->mutable_equip_info() = item;
             } else {
@@ -74,7 +74,7 @@ void listSecondHand(Player& player, const SIC_Trade_Shop_ScendHanedItem& request
 void buySecondHand(Player& player, const SIS_Trade_Shop_buyScendHanedItem& request) {
     Realm& realm = player.realm;
     const auto found = std::ranges::find_if(realm.secondHand, [&](const Item& item) {
-        return secondHandStart + item.item_info().n64_serial() == request.item_id();
+        return secondHandStart + serialOf(item) == static_cast<int64_t>(request.item_id());
     });
     if (found == realm.secondHand.end()) return tell(player, "这件东西已经卖掉了。");
     Item item = *found;

@@ -101,7 +101,7 @@ void buy(Player& player, const SIC_Trade_Stall_C_Buy& request) {
     const bool isOffered = keeper && keeper != &player && keeper->stall.offers.contains(slot);
     const Stall::Offer offer = isOffered ? keeper->stall.offers[slot] : Stall::Offer();
     Item* item = isOffered ? findItem(*keeper, offer.serial, bag) : nullptr;
-    const int left = item ? static_cast<int>(item->item_info().dw_num()) - count : -1;
+    const int left = item ? countOf(*item) - count : -1;
     const bool sells =
         count > 0 && left >= 0 && freeSlots(player) > 0 && player.purse(Coin::silver) / count >= offer.price;
     player.send(ID_COMMAND_Trade_Stall_Buy, [&](auto& result) { result.set_dw_error(!sells); });
@@ -110,7 +110,7 @@ void buy(Player& player, const SIC_Trade_Stall_C_Buy& request) {
     keeper->send(ID_COMMAND_Trade_Stall_BuyItem, [&](auto& sale) {
         sale.set_dw_roleid(player.id);
         sale.set_dw_time(std::time(nullptr));
-        sale.set_dw_dataid(item->item_info().dw_data_id());
+        sale.set_dw_dataid(typeOf(*item));
         sale.set_n_number(count);
         sale.set_n64_price(offer.price);
     });

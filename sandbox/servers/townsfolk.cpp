@@ -107,14 +107,13 @@ private:
     // She gives a ruby for anything.
     void trade(const SIS_Trade_Exchange_Request& invitation) {
         Realm& realm = m_player.realm;
-        std::erase_if(m_player.items,
-                      [](const auto& entry) { return entry.second.item_info().econtype() == bag; });
+        std::erase_if(m_player.items, [](const auto& entry) { return containerOf(entry.second) == bag; });
         const Item ruby = makeItem(realm, realm.lore.itemNamed("ruby"));
         give(m_player, ruby);
         ask(ID_COMMAND_Trade_Exchange_C_ResponseRequest,
             [&](auto& reply) { reply.set_dw_dstid(invitation.dw_srcid()); });
         ask(ID_COMMAND_Trade_Exchange_C_AddItem, [&](auto& offer) {
-            offer.set_n64_serial(ruby.item_info().n64_serial());
+            offer.set_n64_serial(serialOf(ruby));
             offer.set_dw_num(1);
         });
     }

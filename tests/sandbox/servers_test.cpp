@@ -1,0 +1,100 @@
+// The sandbox's servers, as two players meet them on the wire.
+#include "sandbox/servers/servers.h"
+
+#include "proto/Game_Other.pb.h"
+#include "proto/Game_Package.pb.h"
+#include "proto/Game_Team.pb.h"
+#include "proto/Game_Trade.pb.h"
+#include "proto/Game_word.pb.h"
+#include "sandbox/servers/rules.h"
+#include "support/places.h"
+#include "support/wire_player.h"
+
+using namespace sandbox;
+
+class SandboxServers : public testing::Test {
+protected:
+    SandboxServers() {
+        ann.enter("Ann");
+        bob.enter("Bob");
+    }
+    Player& roleOf(const WirePlayer& player) { return *servers.realm().findPlayer(player.id); }
+
+    Servers servers{sourceFolder() + "/sandbox/data"};
+    WirePlayer ann{servers.port(), [this] { servers.step(0.05); }},
+        bob{servers.port(), [this] { servers.step(0.05); }};
+};
+
+TEST_F(SandboxServers, SendNothingThatHasToBeAskedFor) {
+    servers.step(1);
+    for (int command : std::initializer_list<int>{
+             ID_COMMAND_WORD_GetRoleInitStateAtti, ID_COMMAND_Package_SetRoleInitAllItem,
+             ID_COMMAND_Skill_RoleSkillList, ID_COMMAND_Email_GetMailList}) {
+        EXPECT_FALSE(ann.hasHeard(command)) << command;
+    }
+    ann.ask(ID_COMMAND_WORD_C_GetRoleInitStateAtti, [](auto& topic) { topic.set_e_type(2); });
+    EXPECT_EQ(ann.hear(ID_COMMAND_Package_SetRoleInitAllItem).s_equipdata_size(), 2);
+}
+
+TEST_F(SandboxServers, ShowStepsToOthersRefuseLeapsAndLetGoOfWhoIsLost) {
+    servers.step(0.5);
+    const Map& map = *roleOf(ann).map;
+    const ZVMapPoint next = freeCellNear(servers.realm(), map, roleOf(ann).cell);
+    auto walkTo = [&](ZVMapPoint cell) {
+        ann.ask(ID_COMMAND_WORD_C_TouchWalk,
+                [&](auto& step) { setPoint(step.mutable_f_dpos(), map.centreOf(cell)); });
+    };
+    walkTo(next);
+    while (bob.hear(ID_COMMAND_WORD_SynchronizeWalk).dw_roleid() != ann.id) {
+    }
+    walkTo(next + ZVMapPoint(5, 0));
+    EXPECT_EQ(cellOf(map, ann.hear(ID_COMMAND_WORD_movefailed).f_curpos()), next);
+
+    ann.hangUp();
+    servers.step(0);
+    servers.step(80);
+    EXPECT_TRUE(roleOf(bob).seen.contains(&roleOf(ann)));
+    servers.step(20);
+    EXPECT_FALSE(roleOf(bob).seen.contains(&roleOf(ann)));
+}
+
+TEST_F(SandboxServers, TheirOwnPlayerJoinsATeamAndTrades) {
+    const int64_t companion = servers.realm().findPlayer("白露")->id;
+    ann.ask(ID_COMMAND_Team_C_InviteYouJoin,
+            [&](auto& invitation) { invitation.set_dw_destroleid(companion); });
+    EXPECT_EQ(ann.hear(ID_COMMAND_Team_MemberInfo).w_name(), "白露");
+
+    ann.ask(ID_COMMAND_Trade_Exchange_C_Request,
+            [&](auto& invitation) { invitation.set_dw_dstid(companion); });
+    const auto offered = ann.hear(ID_COMMAND_Trade_Exchange_AddItem_Dest).s_itemdata();
+    ann.ask(ID_COMMAND_Trade_Exchange_C_Money, [](auto& offer) { offer.set_n64_money(100); });
+    ann.ask(ID_COMMAND_Trade_Exchange_C_Lock);
+    servers.step(2);
+    ann.ask(ID_COMMAND_Trade_Exchange_C_Finish);
+    EXPECT_EQ(ann.hear(ID_COMMAND_Package_AddNewItem).s_item().n64_serial(), offered.n64_serial());
+    EXPECT_EQ(ann.hear(ID_COMMAND_Package_ChangeSilver).n64_changesilver(), -100);
+}
+
+TEST_F(SandboxServers, MonstersHitBackDieDropAndComeAgain) {
+    Realm& realm = servers.realm();
+    const auto monster = std::ranges::find(realm.natives, Creature::monster, &Native::kind);
+    ASSERT_NE(monster, realm.natives.end());
+    carry(roleOf(ann), *monster->map, monster->cell);
+    auto blow = [&] {
+        ann.ask(ID_COMMAND_WORD_C_SkillAttack, [&](auto& cast) {
+            cast.set_dw_skillid(101);
+            cast.set_dw_targetroleid(monster->id);
+        });
+        servers.step(2);
+    };
+    for (int i = 0; i < 30 && !monster->isDead(); ++i) blow();
+    EXPECT_EQ(ann.hear(ID_COMMAND_WORD_RoleDead).dw_roleid(), monster->id);
+    EXPECT_LT(ann.hear(ID_COMMAND_WORD_SingleRoleAttChange).n_value(), 200);
+    EXPECT_GT(ann.hear(ID_COMMAND_WORD_ChangeRoleExp).n_change(), 0);
+
+    const auto money = ann.hear(ID_COMMAND_Other_DropItemData);
+    ann.ask(ID_COMMAND_Package_C_PickupItem, [&](auto& pick) { pick.set_n64_serial(money.n64_serial()); });
+    EXPECT_EQ(ann.hear(ID_COMMAND_Package_ChangeSilver).n64_changesilver(), money.n_num());
+    servers.step(20);
+    EXPECT_FALSE(monster->isDead());
+}
