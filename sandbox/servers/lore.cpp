@@ -38,7 +38,7 @@ Map readMap(const std::string& folder, const ConfigTable::MapInfo& row) {
         return engine::PropertyList::parse(readWhole(folder + MapData::pathOf(which, key, row.mapcopy)));
     };
     const engine::PropertyList base = file(MapData::File::base);
-    if (map.ground.read(base, key) != FileHealth::sound)
+    if (map.ground.read(base, key) != FileHealth::good)
         throw std::runtime_error("The map " + key + " is damaged.");
     map.objects.read(base, key);
     if (key != row.mapcopy) map.objects.read(file(MapData::File::own), key);
