@@ -115,12 +115,18 @@ void Input::cancelAllTouches() {
 }
 
 void Input::deliver(int id, const Callbacks& callbacks, bool last) {
-    Finger finger = *find(id);
+    // The listeners may change the fingers. The copy's memory is used again, so that a drag allocates
+    // nothing.
+    static std::vector<Claimer> spare;
+    Finger finger{{}, std::move(spare), false};
+    finger = *find(id);
     if (last) std::erase_if(m_fingers, [id](const Finger& f) { return f.touch.id == id; });
     for (const Claimer& claimer : finger.claimers) {
         if (claimer.node->hasListener(claimer.listener)) (claimer.listener->*callbacks.first)(finger.touch);
     }
     if (!finger.swallowed) deliverToAll(callbacks, finger.touch);
+    finger.claimers.clear();
+    spare = std::move(finger.claimers);
 }
 
 void Input::deliverToAll(const Callbacks& callbacks, const Touch& touch) {

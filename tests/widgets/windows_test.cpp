@@ -101,6 +101,12 @@ TEST_F(Windows, DecideWhatATouchDoes) {
     }
 }
 
+TEST_F(Windows, LieAboveTheOthersButNotAboveTips) {
+    const int order = open()->getOrder();
+    openScriptWindow("Tip")->setOrder(6000);
+    EXPECT_EQ(openScriptWindow("Next")->getOrder(), order + 1);
+}
+
 TEST_F(Windows, CloseUnderTheFingerAndAfterTheirFlash) {
     open();
     input.touchBegan(1, {150, 150});

@@ -20,6 +20,12 @@ void MarkedChoice::LoadByPIR(const std::string& back, const std::string& backSel
     m_pictures.load({back, backSelected, cross, backDisabled, crossDisabled});
 }
 
+void MarkedChoice::AddCacheInfo(const std::string& back, const std::string& backSelected,
+                                const std::string& cross, const std::string& backDisabled,
+                                const std::string& crossDisabled) {
+    m_pictures.use({back, backSelected, cross, backDisabled, crossDisabled});
+}
+
 QXLabel& MarkedChoice::caption() {
     if (!m_caption) {
         m_caption = QXLabel::create(false);

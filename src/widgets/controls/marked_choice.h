@@ -11,6 +11,9 @@ public:
     // The box, the box under the finger, its mark, and the two while it is disabled.
     void LoadByPIR(const std::string& back, const std::string& backSelected, const std::string& cross,
                    const std::string& backDisabled, const std::string& crossDisabled);
+    // Only their size, and their atlas counts as used.
+    void AddCacheInfo(const std::string& back, const std::string& backSelected, const std::string& cross,
+                      const std::string& backDisabled, const std::string& crossDisabled);
 
     // The text to the right of the box, or at a place measured from the box's upper left corner.
     void SetFontSizeAndColor(int fontSize, const engine::Color3& color);

@@ -45,11 +45,15 @@ AtlasPicture::~AtlasPicture() {
     if (!m_id.empty()) UISpriteCacheManager::getInstance().AddUseCacheWithFileName(m_id, "");
 }
 
-bool AtlasPicture::load(const std::string& id, const Arrived& arrived, bool atOnce) {
-    if (!isId(id)) return false;
+void AtlasPicture::use(const std::string& id) {
     if (m_request) m_request->stop();
     UISpriteCacheManager::getInstance().AddUseCacheWithFileName(m_id, id);
     m_id = id;
+}
+
+bool AtlasPicture::load(const std::string& id, const Arrived& arrived, bool atOnce) {
+    if (!isId(id)) return false;
+    use(id);
     if (getFrame()) {
         arrived(false);
         return true;

@@ -16,10 +16,12 @@ public:
     ~AtlasPicture();
     AtlasPicture(AtlasPicture&&) = default;
 
-    // Ids of fewer than 6 characters are no pictures: false, and nothing changes. What can't be fetched never
-    // arrives. Downloads wait for the map unless they are wanted at once.
     static bool isId(const std::string& id) { return id.size() >= 6; }
+
+    // For what is no id: false, and nothing changes. What can't be fetched never arrives. Downloads wait for
+    // the map unless they are wanted at once.
     bool load(const std::string& id, const Arrived& arrived, bool atOnce = false);
+    void use(const std::string& id);  // without fetching it
     const std::string& getId() const { return m_id; }
 
     // Known before the picture is there; without size when it isn't listed.

@@ -2,14 +2,19 @@
 
 #include <algorithm>
 
-bool StatePictures::load(const std::vector<std::string>& ids) {
-    if (ids.empty() || !AtlasPicture::isId(ids[0])) return false;
+void StatePictures::use(const std::vector<std::string>& ids) {
     m_ids = ids;
+    m_first.use(ids[0]);
     if (const engine::Size listed = AtlasPicture::sizeOf(ids[0]); listed.width > 0) {
         m_size = listed;
         m_owner.setUserData(&m_size);
         m_owner.setContentSize(listed);
     }
+}
+
+bool StatePictures::load(const std::vector<std::string>& ids) {
+    if (!AtlasPicture::isId(ids[0])) return false;
+    use(ids);
     return m_first.load(ids[0], [this](bool) { downloadFinished(); });
 }
 

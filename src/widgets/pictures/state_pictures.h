@@ -19,6 +19,7 @@ public:
 
     // With a first id of fewer than 6 characters: false, and nothing changes.
     bool load(const std::vector<std::string>& ids);
+    void use(const std::vector<std::string>& ids);  // takes the size, without fetching or showing them
     const engine::Size& getSize() const { return m_size; }
 
 private:
