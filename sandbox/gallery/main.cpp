@@ -18,12 +18,10 @@ namespace {
 
 class GalleryApplication : public AppDelegate {
 public:
-    bool applicationDidFinishLaunching() override {
-        if (!AppDelegate::applicationDidFinishLaunching()) return false;
+    void showFirstScene() override {
         TextLoader::LoadAllTable();
         useWeb();
         m_loop.replaceScene(Gallery::create());
-        return true;
     }
 
     // A picture of each page as it opens and two seconds later, and one of each dialog that it opens.

@@ -93,8 +93,12 @@ bool AppDelegate::applicationDidFinishLaunching() {
         [] {});
     engine::MainLoop::getInstance().setFramesPerSecond(
         ClientCfg::getInstance().getInt("Game_Data_Set", "Fps", 60));
-    engine::MainLoop::getInstance().replaceScene(LogoScene::createScene());
+    showFirstScene();
     return true;
+}
+
+void AppDelegate::showFirstScene() {
+    engine::MainLoop::getInstance().replaceScene(LogoScene::createScene());
 }
 
 void AppDelegate::applicationDidEnterBackground() {

@@ -14,6 +14,9 @@ public:
     bool applicationDidFinishLaunching() override;
     void applicationDidEnterBackground() override;
     void applicationWillEnterForeground() override;
+
+protected:
+    virtual void showFirstScene();
 };
 
 // Files of the writable folder: whether one can be read there, and a copy of one of the game's files into it.
