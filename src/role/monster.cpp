@@ -312,6 +312,7 @@ void Monster::doDead() {
     const bool leavesBody = playDeadAni();
     leaveOwner();
     if (leavesBody) return;
+    MonsterDeadAnimation::getInstance().runAnimation(getPosition());
     setVisiable(false);
     roles.freeRole(m_id);
 }
@@ -366,4 +367,9 @@ void Monster::loadDeathIcon() {
     m_deathIcon = QXUISprite::create("6000100046");
     m_deathIcon->setPositionY(120);
     m_node->addChild(m_deathIcon);
+}
+
+MonsterDeadAnimation& MonsterDeadAnimation::getInstance() {
+    static MonsterDeadAnimation instance;
+    return instance;
 }

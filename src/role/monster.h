@@ -94,3 +94,12 @@ private:
     engine::Ref<CEffectSkill> m_deathEffect;
     DeathEffect m_otherDeath;
 };
+
+// What stays of a monster that vanishes without its death being shown: nothing.
+class MonsterDeadAnimation {
+public:
+    static MonsterDeadAnimation& getInstance();
+
+    void runAnimation(const engine::Vec2&) {}
+    void animationCallback(engine::Node* node) { node->removeFromParent(); }
+};
