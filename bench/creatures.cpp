@@ -15,7 +15,7 @@
 #include "measure.h"
 #include "render/actor_role.h"
 #include "resource/resours_load_mgr.h"
-#include "resource/texture_data_mgr.h"
+#include "resource/textrue_data_mgr.h"
 #include "resource/zq_animation_cache.h"
 #include "role/monster.h"
 #include "role/role_manager.h"

@@ -254,7 +254,8 @@ private:
     std::array<int, DISPLAY_COUNT> m_displayHues{};
     int m_fashion = noFashion, m_fashionWeapon = noFashion;
     bool m_wearsFashion = false;
-    std::vector<int> m_avatars;  // ids, the newest last
+    std::bitset<ActorPart::count> m_splitParts;  // those whose own look has a sheet for each action
+    std::vector<int> m_avatars;                  // ids, the newest last
     static constexpr int bareHandSound = 157;
     int m_attackSound = bareHandSound, m_hitSound = bareHandSound;
     bool m_hasTab = false;

@@ -49,6 +49,7 @@ void Player::resetLook() {
     m_displayHues = {};
     m_fashion = m_fashionWeapon = noFashion;
     m_wearsFashion = false;
+    m_splitParts.reset();
     m_avatars.clear();
     m_attackSound = m_hitSound = bareHandSound;
 }
@@ -148,7 +149,8 @@ CActorRole* Player::loadPart(int part, const std::string& name, bool split, bool
     CActorRole* actor = makeActor(part, takesDye(part));
     if (!actor) return nullptr;
     if (!name.empty()) {
-        actor->setPerAction(split);
+        m_splitParts[part] = split;
+        if (!actor->isAvatar()) actor->setPerAction(split);
         actor->setRestOnly(m_offlineRobot);
         if (!m_needsFirstState) actor->setCurDir(getRoleDir(), m_act);
     }
@@ -335,12 +337,11 @@ void Player::changeToAvatar(bool on, const ConfigTable::Avatar& avatar) {
         bool shown = false;
         const std::string name = getAvatarRes(avatar, part, shown).substr(0, lookLength);
         if (!on) shown = fashionShows(part);
-        if (name.empty()) {
+        actor.setPerAction((on && !name.empty()) || m_splitParts[part]);
+        if (name.empty())
             actor.avatarProEx(on, monsterForm, shown);
-        } else {
-            if (on) actor.setPerAction(true);
+        else
             actor.changeToAvatarMode(on, name, monsterForm, shown);
-        }
         if (!on)
             actor.setScale(1);
         else if (!name.empty())
