@@ -28,13 +28,11 @@ void spawn(Native& native) {
     native.isPresent = true;
 }
 
-// One creature for every twelve cells of a unit, and at least one.
 void settle(Realm& realm, const Map& map, const ZMPAreaInfo& unit) {
     const ConfigTable::CreatureInfo* type = realm.lore.creatures.Get(std::atoi(unit.name.c_str()));
     if (!type) return;
     const ZVMapRect& area = unit.rect;
-    const int cells = (area.x2 - area.x1 + 1) * (area.y2 - area.y1 + 1);
-    for (int i = 0; i < std::clamp(cells / 12, 1, 8); ++i) {
+    for (int i = 0; i < std::max(1, std::atoi(unit.customValue("Count").c_str())); ++i) {
         Native& native =
             realm.natives.emplace_back(realm, kindOf(*type), Realm::firstNativeId + realm.natives.size());
         native.type = type;

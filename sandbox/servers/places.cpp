@@ -13,10 +13,6 @@ ZVMapPoint directionTo(const ZVMapPoint& from, const ZVMapPoint& to) {
     return {std::clamp(to.x - from.x, -1, 1), std::clamp(to.y - from.y, -1, 1)};
 }
 
-ZVMapPoint middleOf(const ZVMapRect& rect) {
-    return {(rect.x1 + rect.x2) / 2, (rect.y1 + rect.y2) / 2};
-}
-
 // Seeing.
 
 template <class Data>
@@ -119,16 +115,10 @@ void movePet(Player& player, const SICS_PickPet_Move& move) {
 
 // Other maps.
 
-// A little inside from the way that leads back.
-ZVMapPoint arrivalFrom(const Realm& realm, const Map& from, const Map& map) {
-    for (const ZMPAreaInfo& way : map.objects.triggers) {
-        if (realm.lore.findMap(way.customValue("MapName")) != &from) continue;
-        const ZVMapPoint middle = middleOf(way.rect), inwards = directionTo(middle, startOf(map));
-        ZVMapPoint cell = middle;
-        while (way.rect.PointInRect(cell) && inwards != ZVMapPoint()) cell = cell + inwards;
-        return cell + inwards;
-    }
-    return startOf(map);
+ZVMapPoint arrivalOf(const ZMPAreaInfo& way, const Map& map) {
+    ZVMapPoint cell;
+    return std::sscanf(way.customValue("Arrival").c_str(), "{%d,%d}", &cell.x, &cell.y) == 2 ? cell
+                                                                                             : startOf(map);
 }
 
 void useTransfer(Player& player, const SIC_Other_RoleMapEvent& request) {
@@ -136,7 +126,7 @@ void useTransfer(Player& player, const SIC_Other_RoleMapEvent& request) {
     const size_t index = request.dw_mapid() - 1;
     const Map* map =
         index < ways.size() ? player.realm.lore.findMap(ways[index].customValue("MapName")) : nullptr;
-    if (map) carry(player, *map, arrivalFrom(player.realm, *player.map, *map));
+    if (map) carry(player, *map, arrivalOf(ways[index], *map));
 }
 
 }  // namespace

@@ -189,6 +189,7 @@ void LogoScene::getHttpResponse(const engine::HttpResponse& response) {
         engine::log("Error buffer:%s", response.error.c_str());
     }
     if (Files::getInstance().exists(cacheName) && parseJsonStr(readCache())) return;
+    if (!isEntered()) return;
     widgets::showLinkBox("错误", "无法获取服务器列表，请检查网络。", "重试",
                          {this, &LogoScene::requestAgentInfo});
 }

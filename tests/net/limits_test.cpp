@@ -34,5 +34,4 @@ TEST_F(Limits, FramesThatPileUpWhileTheGameIsBusyEndIt) {
     for (int i = 0; i < 5000 && client.is_connected(); ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     EXPECT_TRUE(until([&] { return drops == 1; }));
-    server.cut();
 }
