@@ -133,6 +133,7 @@ void CActorRole::checkLoadFinish() {
     if (!m_pendingLook.empty()) {
         setLook(std::exchange(m_pendingLook, ""));
         UpdateActorFrame();
+        if (!m_avatar) load(m_look, true);  // the action may have changed meanwhile
     }
     releaseOtherSheets();
     m_loadFinished = true;

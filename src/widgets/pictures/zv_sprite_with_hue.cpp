@@ -12,19 +12,25 @@ static Shader* hueShader() {
 }
 
 void ZVSpriteWithHue::setHue(int hundredths) {
-    if (std::exchange(m_hue, hundredths) != hundredths) updateColorMatrix();
+    if (std::exchange(m_hue, hundredths) != hundredths) chooseHueShader();
 }
 
 void ZVSpriteWithHue::SetLight(float light) {
     m_light = std::clamp(light, 0.1f, 2.f);
-    updateColorMatrix();
+    chooseHueShader();
 }
 
 void ZVSpriteWithHue::InitHue() {
     if (m_hueForbidden) return InitNormal();
     if (IsHueMode()) return;
-    setShader(hueShader());
     m_mode = m_colorMode = Mode::hue;
+    chooseHueShader();
+}
+
+// A picture with values of its own costs a draw call, so one whose colours stay as they are is drawn plainly.
+void ZVSpriteWithHue::chooseHueShader() {
+    if (!IsHueMode()) return;
+    setShader(changesColors() ? hueShader() : nullptr);
     updateColorMatrix();
 }
 
@@ -53,7 +59,7 @@ void ZVSpriteWithHue::onLookChanged() {
 
 // Turns the colours about the grey axis: white and grey stay as they are, 0 changes nothing.
 void ZVSpriteWithHue::updateColorMatrix() {
-    if (!IsHueMode()) return;
+    if (!IsHueMode() || !changesColors()) return;
     const float alpha = getDisplayedOpacity() / 255.f, strength = alpha * m_light;
     const float c = std::cos(getHue()), s = std::sin(getHue()), third = (1 - c) / 3,
                 part = s / std::sqrt(3.f);

@@ -31,6 +31,8 @@ protected:
 
 private:
     enum class Mode { normal, hue, gray };
+    bool changesColors() const { return m_hue != 0 || m_light != 1; }
+    void chooseHueShader();
     void updateColorMatrix();
 
     Mode m_mode = Mode::normal;
