@@ -168,8 +168,7 @@ bool CActorRole::isLoadFisnish() const {
 // The sheet of the current action.
 void CActorRole::load(const std::string& look, bool force) {
     if (look.empty() || isPreloaded(look)) return;
-    // While another look is on its way, the flag speaks of that one.
-    if (look != wantedLook() && findSheet(look, Sheet::allActions)) return;
+    if (look != wantedLook() && !m_perAction) return;  // the flag already speaks of the look that is coming
     useSheet(look, m_ride ? std::max<int>(m_action, ACT_RIDE_STAND) : m_action, force || m_own || m_ride);
 }
 

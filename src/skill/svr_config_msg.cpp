@@ -32,17 +32,8 @@ void SvrConfigMsg::destroy() {
 
 void SvrConfigMsg::onServerGlobalData(const SIS_WORD_GlobalData& message) {
     const json::Document settings = json::parse(message.str_info());
-    m_yellow = static_cast<int>(json::integer(settings, "pk_yellow", defaultYellow));
-    m_red = static_cast<int>(json::integer(settings, "pk_red", defaultRed));
-    m_greyBuff = static_cast<int>(json::integer(settings, "pk_grey", defaultGreyBuff));
-    colorOwnName();
-
-    const json::Value& rates = json::member(settings, "gongsha_rates");
-    if (!rates.IsArray() || rates.Empty()) return;
-    for (const json::Value& rate : rates.GetArray()) {
-        m_rates[static_cast<int>(json::integer(rate, "id"))] = static_cast<int>(json::integer(rate, "v"));
-    }
-    std::srand(getCurSysTime());
+    AnalysisPK(settings);
+    AnalysisGongShaRate(settings);
 }
 
 // Names.
@@ -51,7 +42,11 @@ engine::Color3 SvrConfigMsg::getNameColor(int64_t killValue) const {
     return killValue >= m_red ? red : killValue >= m_yellow ? yellow : white;
 }
 
-void SvrConfigMsg::colorOwnName() const {
+void SvrConfigMsg::AnalysisPK(const json::Value& settings) {
+    m_yellow = static_cast<int>(json::integer(settings, "pk_yellow", defaultYellow));
+    m_red = static_cast<int>(json::integer(settings, "pk_red", defaultRed));
+    m_greyBuff = static_cast<int>(json::integer(settings, "pk_grey", defaultGreyBuff));
+
     Role* own = RoleManager::getInstance().getLocalPlayer();
     if (!own) return;
     if (m_red == 0) return own->setNameColor(purple);
@@ -60,6 +55,15 @@ void SvrConfigMsg::colorOwnName() const {
 }
 
 // Chances.
+
+void SvrConfigMsg::AnalysisGongShaRate(const json::Value& settings) {
+    const json::Value& rates = json::member(settings, "gongsha_rates");
+    if (!rates.IsArray() || rates.Empty()) return;
+    for (const json::Value& rate : rates.GetArray()) {
+        m_rates[static_cast<int>(json::integer(rate, "id"))] = static_cast<int>(json::integer(rate, "v"));
+    }
+    std::srand(getCurSysTime());
+}
 
 bool SvrConfigMsg::useGongSha(int skillId) {
     const auto rate = m_rates.find(skillId);

@@ -2,6 +2,8 @@
 // the chances of skills that strike by luck.
 #pragma once
 
+#include <rapidjson/fwd.h>
+
 #include <map>
 
 #include "engine/geometry.h"
@@ -31,7 +33,8 @@ private:
 
     SvrConfigMsg() = default;
     void onServerGlobalData(const SIS_WORD_GlobalData& message);
-    void colorOwnName() const;
+    void AnalysisPK(const rapidjson::Value& settings);
+    void AnalysisGongShaRate(const rapidjson::Value& settings);
 
     net::Handlers m_handlers;
     int m_yellow = defaultYellow, m_red = defaultRed, m_greyBuff = defaultGreyBuff;
