@@ -69,7 +69,7 @@ static std::string encode(const std::string& name, const std::string& fields) {
     std::unique_ptr<Message> message(command.answer->New());
     google::protobuf::TextFormat::Parser parser;
     parser.AllowPartialMessage(true);
-    if (!parser.ParseFromString(fields, message.get())) {
+    if (!parser.MergeFromString(fields, message.get())) {  // of a field given twice the later counts
         throw std::runtime_error("answers: " + name + " has no such fields: " + fields);
     }
     return GameServer::frame(command.id, message->SerializePartialAsString());
@@ -83,6 +83,24 @@ std::string GameServer::frame(int command, const std::string& info) {
     const std::string body = envelope.SerializeAsString();
     const uint32_t header[] = {0, htonl(headerSize + body.size())};
     return std::string(reinterpret_cast<const char*>(header), headerSize) + body;
+}
+
+std::string GameServer::frames(const std::string& messages) {
+    std::vector<std::pair<std::string, std::string>> found;  // command and fields
+    std::istringstream lines(messages);
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream words(line);
+        std::string first;
+        words >> first;
+        if (first.starts_with("ID_")) {
+            std::getline(words, found.emplace_back(first, "").second);
+        } else if (!found.empty()) {
+            found.back().second += ' ' + line;
+        }
+    }
+    std::string bytes;
+    for (const auto& [name, fields] : found) bytes += encode(name, fields);
+    return bytes;
 }
 
 GameServer::GameServer(const std::string& answers, unsigned short port) {
@@ -214,6 +232,18 @@ void GameServer::answer(int command) {
 void GameServer::waitFor(std::unique_lock<std::mutex>& lock, const char* failure,
                          const std::function<bool()>& condition) {
     if (!m_changed.wait_for(lock, std::chrono::seconds(5), condition)) throw std::runtime_error(failure);
+}
+
+bool GameServer::has(int command) {
+    std::lock_guard lock(m_mutex);
+    return std::ranges::any_of(m_received, [command](const Person::BaseMsg& message) {
+        return static_cast<int>(message.id()) == command;
+    });
+}
+
+std::list<Person::BaseMsg> GameServer::takeAll() {
+    std::lock_guard lock(m_mutex);
+    return std::exchange(m_received, {});
 }
 
 Person::BaseMsg GameServer::take(int command) {

@@ -49,6 +49,9 @@ public:
         return message;
     }
     Person::BaseMsg take(int command);
+    // Without waiting: whether there is one, and all that there are.
+    bool has(int command);
+    std::list<Person::BaseMsg> takeAll();
 
     // To the client, which is waited for: a message, or any bytes.
     template <class Command>
@@ -57,6 +60,9 @@ public:
     }
     void sendBytes(const std::string& bytes);
     static std::string frame(int command, const std::string& info);
+    // Messages written like the answers, each from a line that starts with its command.
+    void say(const std::string& messages) { sendBytes(frames(messages)); }
+    static std::string frames(const std::string& messages);
 
     // Trouble: ends the connection now, or as soon as so many more bytes have gone to the client.
     void cut();

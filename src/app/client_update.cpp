@@ -7,19 +7,35 @@
 #include "config/filter_mgr.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
+#include "item/ground_item_manager.h"
 #include "item/package_manager.h"
+#include "item/stall_mgr.h"
 #include "login/link_box.h"
 #include "login/message_box_relink.h"
 #include "login/select_role.h"
 #include "lua/event_manage.h"
+#include "map/instance_mgr.h"
+#include "map/map_manager.h"
+#include "net/messages.h"
 #include "net/tcp_client.h"
+#include "render/actor_role.h"
+#include "render/effect_manager.h"
 #include "resource/down_load_manager.h"
 #include "resource/resours_load_mgr.h"
 #include "resource/sound_mgr.h"
 #include "resource/textrue_data_mgr.h"
 #include "resource/zpk_data.h"
+#include "resource/zq_animation_cache.h"
 #include "role/role_manager.h"
+#include "skill/quick_key_mgr.h"
+#include "skill/skill_anim_manager.h"
+#include "skill/skill_manager.h"
+#include "skill/svr_config_msg.h"
+#include "social/team_mgr.h"
 #include "widgets/scene_order.h"
+#include "widgets/windows.h"
+#include "world/common.h"
+#include "world/extern_mgr.h"
 #include "world/world.h"
 
 static constexpr float tick = 0.017f;
@@ -42,17 +58,20 @@ void ClientUpdate::init() {
 
 void ClientUpdate::destroy() {
     engine::MainLoop::getInstance().getTimers().stop(this, {this, &ClientUpdate::update});
+    ZQAnimationCache::getInstance().SetThreadEnd();  // its threads read the maps
+    ExternMgr::getInstance().Destroy();
+    MapManager::getInstance().destroy(true);
     RoleManager::getInstance().destory();
     FilterMgr::getInstance().Destroy();
     c_tcp_client& client = *c_tcp_client::getSingleton();
     client.connected().disconnect(this, &ClientUpdate::connected);
     client.disconnected().disconnect(this, &ClientUpdate::disconnected);
     client.shutdown();
+    MapManager::getInstance().close();
 }
 
 // Every manager that moves has its line here or in updateWorld, in the order in which they build on each
-// other: the connection first; then, in every state, standing roles, effects, packages, files and atlases;
-// then the world's; the round of sounds last.
+// other.
 void ClientUpdate::update(float seconds) {
     base::setGameTime(base::gameTime() + static_cast<int64_t>(seconds * 1000));
     followGameState();
@@ -60,15 +79,20 @@ void ClientUpdate::update(float seconds) {
     ClientState& state = ClientState::getInstance();
     c_tcp_client& client = *c_tcp_client::getSingleton();
     const bool inWorld = state.m_nGameState == GameState::world;
-    if (!ClientState::getInstance().m_bMapChanging) {
+    if (!state.m_bMapChanging) {
         client.step(inWorld ? seconds : 0);  // silence is a fault of the server in the world only
+        CActorRole::onRoleStandUpdata(seconds);
+        CEffectManager::getInstance().update(seconds);
         CZPKDataMgr::hInstance().update(seconds);
         ResoursLoadMgr::getInstance().update(seconds);
         CTextrueDataMgr::getInstance().update(seconds);
         if (state.m_nGameState == GameState::world) updateWorld(seconds);
-    } else if (!inWorld) {
+    } else if (inWorld) {  // the messages are for the new map, and wait until it stands
+        MapManager::getInstance().update(seconds);
+        World::getInstance().gotoNewMapUpdate(seconds);
+    } else {
         client.step(0);
-    }  // else the messages are for the new map and wait until it stands
+    }
 
     if (state.m_bBackToLogin) state.gotoSelectServer();
     CSoundMgr::getHinstance().endRound();
@@ -83,17 +107,29 @@ void ClientUpdate::followGameState() {
     m_gameState = wanted;
 }
 
-// In this order: server settings, hot keys, roles, things on the ground, containers, skills, map, world.
 void ClientUpdate::leaveWorld() {
+    SvrConfigMsg::getInstance().destroy();
+    QuickKeyMgr::getInstance().destroy();
     RoleManager::getInstance().destory();
+    GroundItemManager::getInstance().destroy();
     PackageManager::getInstance().destroy();
+    SkillAnimManager::getInstance().clearAll();
+    MapManager::getInstance().destroy(false);
     World::getInstance().close();
 }
 
-// In this order: roles, downloads, map, world, skills, things on the ground, stalls, instances.
+// Creatures stand still while no map server says what they do.
 void ClientUpdate::updateWorld(float seconds) {
+    const bool isOnMapServer = c_tcp_client::getSingleton()->is_connected() &&
+                               ClientState::getInstance().getLinkState() == LinkState::mapServer;
+    if (isOnMapServer) RoleManager::getInstance().update(seconds);
     DownLoadManager::sharedInstance().update(seconds);
+    MapManager::getInstance().update(seconds);
     World::getInstance().update(seconds);
+    SkillManager::getInstance().update(seconds);
+    GroundItemManager::getInstance().update(seconds);
+    StallMgr::getInstance().update(seconds);
+    InstanceMgr::getInstance().update(seconds);
 }
 
 void ClientUpdate::SaveTime(Moment moment, int64_t time) {
@@ -103,7 +139,8 @@ void ClientUpdate::SaveTime(Moment moment, int64_t time) {
 void ClientUpdate::connected() {
     ClientState& state = ClientState::getInstance();
     auto sendRequest = [](const ClientState::Request& request) {
-        c_tcp_client::getSingleton()->sendStructMsg(request.command, request.info);
+        if (!request.info) return net::sendCommand(request.command);
+        c_tcp_client::getSingleton()->sendStructMsg(request.command, *request.info);
     };
     switch (state.getLinkState()) {
         case LinkState::login:
@@ -143,9 +180,14 @@ void ClientUpdate::connected() {
     }
 }
 
-// In the middle of a tick, so it waits until the managers are done with theirs.
+// In the middle of a tick, so it waits until the managers are done with theirs. A world that has just opened
+// is shown from the next frame on; a box on the loading scene would vanish with that.
 void ClientUpdate::disconnected() {
-    engine::MainLoop::getInstance().post([this] { linkLost(); });
+    engine::MainLoop& loop = engine::MainLoop::getInstance();
+    loop.post([this, &loop] {
+        if (widgets::Windows::getInstance().getScene() == loop.getRunningScene()) return linkLost();
+        loop.post([this] { linkLost(); });
+    });
 }
 
 void ClientUpdate::linkLost() {
@@ -160,12 +202,21 @@ void ClientUpdate::linkLost() {
     }
 }
 
-// First everything that goes on by itself stops, in this order: automatic play, the player, map, downloads,
-// buffs, windows.
+// All that would go on by itself.
+void ClientUpdate::haltWorld() {
+    world::stopAutoFight();
+    if (LocalPlayer* player = world::localPlayer()) player->backToStand(0.1f);
+    MapManager::getInstance().LockMapUpdate();
+    DownLoadManager::sharedInstance().clearAllRequests();
+    MapManager::getInstance().ResetMapZMPNodeState();
+    RoleManager::getInstance().RemoveMyAllBuff();
+    TeamMgr::getInstance().DeleteAllBuffData();
+    raiseLuaEvent(LuaEvent::Exchange_MsgEvent, "%s%i%i", "RecvCancel", 0, 0);  // an open exchange is over
+}
+
 void ClientUpdate::linkLostInWorld() {
     engine::log("line Out");
-    DownLoadManager::sharedInstance().clearAllRequests();
-    raiseLuaEvent(LuaEvent::Exchange_MsgEvent, "%s%i%i", "RecvCancel", 0, 0);  // an open exchange is over
+    haltWorld();
     ClientState& state = ClientState::getInstance();
     auto* scene = engine::MainLoop::getInstance().getRunningScene();
     if (scene) scene->removeChildByName(widgets::relinkBoxName);

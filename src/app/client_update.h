@@ -37,6 +37,7 @@ private:
 
     void linkLost();
     void linkLostInWorld();
+    void haltWorld();
     bool wasAwayTooLong(int64_t now) const;
     int64_t getTime(Moment moment) const { return m_times[static_cast<int>(moment)]; }
 

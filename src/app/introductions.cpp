@@ -23,6 +23,8 @@
 #include "skill/skill_manager.h"
 #include "social/title_mgr.h"
 #include "widgets/dialogs/tool_tip.h"
+#include "widgets/windows.h"
+#include "world/scene_world.h"
 
 // One line for each TableReceiver, grouped by the manager's folder.
 static void handTablesOver() {
@@ -80,6 +82,7 @@ static void fillHooks() {
     widgets::setGame(*answers);
     resource::game().isMapLoadFinish = [] { return MapManager::getInstance().isMapLoadFinish(); };
     // setJoystickPictures() with "strJoyStickPicData" of LoadGameToLua::GetLoginUIPicData() comes here.
+    widgets::Windows::getInstance().setSceneMaker(SceneWorld::createScene);
     base::setItemKnowledge(&item::knowledge());
     script_luac::setFailureReport([](const std::string& error) { ToolTip::push(error, 2); });
     ClientState::getInstance().setWayBackToLogin([] { SelectRole::getInstance().onBackToLogin(); });

@@ -49,6 +49,7 @@ void LoadAsynResScene::onEnter() {
 
 void LoadAsynResScene::onExit() {
     stopTimer({this, &LoadAsynResScene::LoginGameAgain});
+    SelectRole::getInstance().close();
     FilmScene::onExit();
 }
 

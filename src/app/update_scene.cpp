@@ -7,6 +7,7 @@
 #include "login/load_game_to_lua.h"
 #include "login/screens.h"
 #include "lua/script.h"
+#include "map/map_manager.h"
 #include "resource/resours_load_mgr.h"
 #include "resource/sound_mgr.h"
 #include "widgets/dialogs/message_box_ui.h"
@@ -144,6 +145,7 @@ void UpdateScene::loadTables() {
         addChild(MessageBoxUi::createWithOneBtn("错误", "XML加载失败!", "确定"), SceneOrder::dialog);
         return;
     }
+    MapManager::getInstance().init();
     LoadGameToLua::getInstance().Init();
     LuaControl::GetInstance()->ToExeFile("Script/LoginGamePicSet.lua");
     LuaControl::GetInstance()->CallFunc("LoginGamePicSet.LoadMain", "");

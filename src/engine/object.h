@@ -9,8 +9,8 @@ namespace engine {
 
 class Object {
 public:
-    Object() = default;
-    virtual ~Object() = default;
+    Object() { s_liveCount.fetch_add(1, std::memory_order_relaxed); }
+    virtual ~Object() { s_liveCount.fetch_sub(1, std::memory_order_relaxed); }
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
 
@@ -18,6 +18,7 @@ public:
     virtual void retain();
     virtual void release();
     int getReferenceCount() const { return m_references.load(std::memory_order_relaxed); }
+    static size_t getLiveCount() { return s_liveCount.load(std::memory_order_relaxed); }  // to find leaks
 
 protected:
     // Called once nobody holds the object any more, while it is still whole. Who takes a new reference keeps
@@ -25,6 +26,7 @@ protected:
     virtual void onLastRelease() {}
 
 private:
+    static inline std::atomic<size_t> s_liveCount{0};
     std::atomic<int> m_references{1};
 };
 

@@ -14,6 +14,7 @@ public:
         std::string port;
         std::string version;  // of the client
         int id = 0;
+        int landId = 0;  // of the login site
     };
     void setSeverInfo(Server server) { m_server = std::move(server); }
     void setLoginInfo(std::string account, const std::string& password);
@@ -25,10 +26,16 @@ public:
     const std::string& GetLoginMsgInfo() const { return m_request; }
     const std::string& GetLoginIP() const { return m_server.address; }
     const std::string& GetLoginPort() const { return m_server.port; }
+    int getLand_ID() const { return m_server.landId; }
+
+    // Why the server threw the role out, for the login screen to tell; 0 is no reason.
+    void SetOutInfo(unsigned int reason) { m_outReason = reason; }
+    unsigned int GetOutInfo() const { return m_outReason; }
 
 private:
     Server m_server;
     std::string m_account;
     std::string m_passwordHash;
     std::string m_request;
+    unsigned int m_outReason = 0;
 };

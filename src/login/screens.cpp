@@ -41,3 +41,10 @@ void login::openLoginScreen() {
     World::getInstance().ReadBannedWordXml();
     show("LoginUi");
 }
+
+void login::returnToRoleSelection() {
+    // SelectRole::clearRole() comes here.
+    ClientState::getInstance().m_nGameState = GameState::roleSelection;
+    show("SelectRoleLayerUI");
+    // SelectRoleLayerUI::SetReloadTag(true) comes here.
+}

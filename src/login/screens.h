@@ -10,6 +10,7 @@ namespace login {
 // Each replaces the running scene.
 void openServerList();
 void openLoginScreen();
+void returnToRoleSelection();  // from the world, without a connection
 
 // Brings the files of the chosen server up to date (by its `oemid`), then opens the login screen. The
 // application hands in how.

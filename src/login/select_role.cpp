@@ -4,6 +4,8 @@
 #include "login/screens.h"
 #include "net/client_state.h"
 #include "net/messages.h"
+#include "net/tcp_client.h"
+#include "proto/Game_word.pb.h"
 #include "proto/login_message_defind.pb.h"
 
 SelectRole& SelectRole::getInstance() {
@@ -13,6 +15,25 @@ SelectRole& SelectRole::getInstance() {
 
 void SelectRole::open() {
     ClientState::getInstance().m_bLinkNotice = true;
+    m_handlers.start(this, {{ID_COMMAND_WORD_goto_new_map, &SelectRole::onGotoNextMap},
+                            {ID_COMMAND_WORD_GetRoleInitStateAtti, &SelectRole::onRoleInitStateAtt},
+                            {ID_COMMAND_WORD_MoveLoading, &SelectRole::onMoveloading},
+                            {ID_COMMAND_WORD_CreatureDeathBobyDisappear, &SelectRole::onDeathBobyDisappear},
+                            {ID_COMMAND_WORD_AttackCityActivity, &SelectRole::onAttackCityActivity}});
+}
+
+void SelectRole::close() {
+    m_handlers.stop();
+    m_hasMap = false;
+    m_vanishedBodies.clear();
+}
+
+// The login server expects a length here, though there is no message.
+void SelectRole::askForRoles() {
+    login::BaseMsg envelope;
+    envelope.set_id(ID_COMMAND_GetAllRole);
+    envelope.set_len(0);
+    c_tcp_client::getSingleton()->send_net_cmd(&envelope);
 }
 
 void SelectRole::SetAccountID(int id) {

@@ -16,6 +16,7 @@ namespace LuaEvent {
 // The player, targets and the world.
 LUA_EVENT(UPDATE_ROLE_LEVEl)
 LUA_EVENT(UPDATE_ROLE_ATTRI)
+LUA_EVENT(UPDATE_CHANGE_ARRIBUTE)
 LUA_EVENT(UPDATE_FaceAct)
 LUA_EVENT(PLAYER_FaceChange)
 LUA_EVENT(UPDATE_SelectRoleHead_Show)

@@ -19,7 +19,7 @@ void ClientState::setLinkState(LinkState state) {
     m_nLinkState = state;
 }
 
-void ClientState::setCmd(int command, std::string info) {
+void ClientState::setCmd(int command, std::optional<std::string> info) {
     m_request = {command, std::move(info)};
 }
 

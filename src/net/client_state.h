@@ -41,9 +41,9 @@ public:
     // The request that the next connection starts with. A newer one takes its place; taking it forgets it.
     struct Request {
         int command;
-        std::string info;
+        std::optional<std::string> info;  // none: the command goes alone
     };
-    void setCmd(int command, std::string info);
+    void setCmd(int command, std::optional<std::string> info = std::nullopt);
     std::optional<Request> takeCmd();
 
     // The map server of the chosen role, and the request that lets the role in; kept for coming back.

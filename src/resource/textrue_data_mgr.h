@@ -42,6 +42,8 @@ public:
     void checkHasInRemain(const std::string& keyName);
     void refreshGrade();
 
+    bool isLoading() const { return !m_canLoad || !m_queue.empty(); }
+
 private:
     CTextrueDataMgr() = default;
     void releaseUnused(float seconds);

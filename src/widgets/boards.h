@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "engine/node.h"
+#include "widgets/widget.h"
 
 namespace widgets {
 
@@ -31,7 +31,7 @@ public:
     void UpdateMsgBoard(float seconds);  // every frame
 
 private:
-    engine::Ref<engine::Node> m_vertical, m_waiting, m_iec, m_horizontal, m_flashing;
+    WidgetPointer m_vertical, m_waiting, m_iec, m_horizontal, m_flashing;
 };
 
 }  // namespace widgets

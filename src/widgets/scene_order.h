@@ -18,6 +18,7 @@ enum Order : int {
     linkDialog = 19998,  // about a lost connection
     progressBar = 19999,
     finger = 19999,
+    carriedItem = 999998,
 };
 
 }  // namespace SceneOrder

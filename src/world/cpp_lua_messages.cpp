@@ -1,5 +1,5 @@
 // Messages between the server's scripts and those of the windows.
-#include "base/text.h"
+#include "base/fields.h"
 #include "engine/log.h"
 #include "lua/script.h"
 #include "proto/Game_Other.pb.h"
@@ -7,6 +7,7 @@
 #include "widgets/cpp_lua.h"
 #include "widgets/dialogs/tool_tip.h"
 #include "widgets/qx_layer.h"
+#include "world/common.h"
 #include "world/world.h"
 
 namespace {
@@ -26,19 +27,6 @@ int64_t now() {
 int64_t idOrPlayer(int64_t id) {
     const LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();
     return id != 0 || !player ? id : player->getID();
-}
-
-// "x#y#scale#hides the body#delay"; what is missing keeps its default.
-void setDeathEffect(const SIS_Other_LuaMessage& message) {
-    std::vector<std::string> pieces = base::split(message.str_remark(), "#");
-    auto number = [&](size_t index, float otherwise) {
-        return index < pieces.size() ? strtof(pieces[index].c_str(), nullptr) : otherwise;
-    };
-    const engine::Vec2 offset(std::trunc(number(0, 0)), std::trunc(number(1, 0)));
-    const float scale = number(2, 0) != 0 ? number(2, 0) : 1;
-    RoleManager::getInstance().SetMonsterDeadEffect(atoll(message.str_funname().c_str()),
-                                                    message.str_parameter(), offset, scale,
-                                                    static_cast<int>(number(3, 0)), number(4, -1));
 }
 
 void setGhost(const std::string& state) {
@@ -75,7 +63,10 @@ void CppLua::DoSaveLuaMsg() {
 void CppLua::DoLuaMessage(const SIS_Other_LuaMessage& message) {
     const std::string& file = message.str_filename();
     const std::string& function = message.str_funname();
-    if (file == deathEffect) return setDeathEffect(message);
+    if (file == deathEffect) {
+        base::Fields fields(message.str_remark(), "#");
+        return world::setDeathEffect(atoll(function.c_str()), message.str_parameter(), fields);
+    }
     if (file == ghost) return setGhost(function);
     if (file == code) {
         LuaControl::GetInstance()->DoLuaDataInfo(function);

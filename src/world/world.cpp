@@ -1,104 +1,258 @@
+// Opening and closing. The orders of the managers are those in which they build on each other.
 #include "world/world.h"
 
-#include <algorithm>
 #include <cstdlib>
 
-#include "base/text.h"
-#include "config/filter_mgr.h"
+#include "base/device_id.h"
+#include "base/fields.h"
 #include "config/tables.h"
-#include "engine/files.h"
-#include "engine/main_loop.h"
-#include "engine/task_pool.h"
+#include "guild/guild_mgr.h"
+#include "item/exchange_business_mgr.h"
+#include "item/ground_item_manager.h"
 #include "item/package_manager.h"
-#include "login/relink.h"
-#include "lua/event_manage.h"
+#include "item/pick_item_act_layer.h"
+#include "item/remote_role_state_mgr.h"
+#include "item/shop_mgr.h"
+#include "item/stall_mgr.h"
+#include "item/top_up.h"
+#include "login/login.h"
+#include "login/role_state.h"
+#include "login/select_role.h"
 #include "lua/script.h"
 #include "map/map_manager.h"
 #include "net/client_state.h"
+#include "play/auto_action_mgr.h"
 #include "proto/game.pb.h"
-#include "resource/ui_sprite_cache_manager.h"
-#include "role/role_manager.h"
+#include "render/effect_font_manager.h"
+#include "role/own_values.h"
+#include "role/progress_bars.h"
+#include "skill/auto_game_set_mgr.h"
+#include "skill/skill_anim_manager.h"
+#include "skill/skill_manager.h"
+#include "social/chat_mgr.h"
+#include "social/social_mgr.h"
+#include "social/team_mgr.h"
+#include "social/title_mgr.h"
+#include "widgets/boards.h"
 #include "widgets/cpp_lua.h"
-#include "widgets/dialogs/message_box_input_ui.h"
-#include "widgets/scene_order.h"
+#include "widgets/dialogs/tool_tip.h"
+#include "widgets/previews.h"
+#include "widgets/qx_layer.h"
+#include "widgets/windows.h"
+#include "world/common.h"
+#include "world/extern_mgr.h"
+
+using namespace world;
+using widgets::Windows;
+
+namespace {
+
+std::optional<int> readLeaveNpcDistance() {
+    constexpr int npcDistanceRow = 38;
+    const auto* row = ConfigTable::MiscellaneousConfig::s_kInstance.Get(npcDistanceRow);
+    base::Fields fields(row ? row->data : "", "#");
+    return fields.atEnd() ? std::nullopt : std::optional(fields.number());
+}
+
+// For the servers' statistics.
+void sendPlatform() {
+    constexpr int thisPlatform = 1;
+    game::SIC_login_platform platform;
+    platform.set_account_id(static_cast<uint32_t>(SelectRole::getInstance().GetAccountID()));
+    platform.set_platform_id(thisPlatform);
+    net::send(ID_COMMAND_LOGIN_PLATFORM, platform);
+
+    game::SIC_login_info info;
+    info.add_dw_list(Login::getInstance().getLand_ID());
+    info.add_dw_list(thisPlatform);
+    info.add_str_list(getUUID());
+    net::send(ID_COMMAND_LOGIN_INFO, info);
+}
+
+}  // namespace
 
 World& World::getInstance() {
     static auto* instance = new World;
     return *instance;
 }
 
-void World::open() {
-    ClientState::getInstance().m_nGameState = GameState::world;
-    Relink::getInstance().start();
-    m_handlers.start(this, {{ID_COMMAND_SYSTEM_INPUT, &World::onSystemInput}});
-    InitUI();
-    CppLua::getInstance().MsgRegister();
-    for (int kind : {ESV_LEVEL, ESV_NAME}) CppLua::getInstance().UpdateNodeShowValue(0, 0, kind);
+engine::Scene* World::getScene() {
+    return Windows::getInstance().getWorldScene();
 }
 
-// The scripts of the windows. They run once; later the functions they left are called again.
+bool World::IsInitLuaLayerOK() const {
+    return Windows::getInstance().areReady();
+}
+
+void World::open() {
+    ClientState& state = ClientState::getInstance();
+    state.m_nNoMsgShowCD = 3;
+    state.m_nGameState = GameState::world;
+    // RewardMgr::init() comes here.
+    AutoGameSetMgr::getInstance().Init();
+    InitUI();
+    MsgRegister();
+    DataMgrInit();
+    roleInitState();
+
+    CppLua::getInstance().MsgRegister();
+    for (int kind : {ESV_LEVEL, ESV_NAME}) CppLua::getInstance().UpdateNodeShowValue(0, 0, kind);
+    ToolTip::getInstance().UpdateCenter();
+    PackageManager::getInstance().UpdatePlayerCapital();
+    UpdateHpMpExp();
+    if (localPlayer() && localPlayer()->getAttribute(Attribute::dead) == 1) enterDead();
+
+    if (const std::optional<int> cells = readLeaveNpcDistance()) {
+        SetLeaveNPCDistance(*cells);
+        MapManager::getInstance().SetTouchNPCDistance(*cells);
+    }
+    sendPlatform();
+}
+
+// The scripts' files run once in a process; later the functions that they left are called again.
 void World::InitUI() {
+    Windows& windows = Windows::getInstance();
     CppLua::getInstance().Init();
+    ProgressBars::getInstance().init(getScene());
+    windows.createVersionLabels();
+
     script_luac& script = *LuaControl::GetInstance();
     for (const char* name : {"Script/LoadQXLua.lua", "Script/GameLogic.lua", "Script/LoadMainUI.lua"}) {
         script.ToExeFile(name);
     }
     script.CallFunc("LoadAllLua", "");
     script.CallFunc("LoadGameLogicSetFun", "");
-    widgets::Windows::getInstance().setReady(true);
+    const int bagButton = DoLuaGlobalFun();
+
+    for (const std::string& name : windows.getNames()) {
+        if (auto* window = dynamic_cast<QXLayer*>(windows.find(name))) window->SetConstLayer(1);
+    }
+    if (PackageManager& packages = PackageManager::getInstance(); !packages.getPickItemLayer()) {
+        packages.setPickItemLayer(PickItemActLayer::create(bagButton));
+        getScene()->addChild(packages.getPickItemLayer(),
+                             static_cast<int>(getScene()->getChildrenCount()) + 1);
+    }
+    windows.setReady(true);
     CppLua::getInstance().DoSaveLuaMsg();
 }
 
-void World::close() {
-    widgets::Windows::getInstance().setReady(false);
-    Relink::getInstance().stop();
-    m_handlers.stop();
-    widgets::Windows::getInstance().removeAll();
-    CppLua::getInstance().MsgUnregister();
-    CppLua::getInstance().ClearAllData();
+void World::enterDead() {
+    showWorldGrey(true);
+    localPlayer()->setAttribute(Attribute::hp, 0);
+    UpdateHpMpExp();
+    if (!GetChildLayer(reviveWindow)) openReviveWindow("");
 }
 
-// A script of the server asks the player for a text: "file#function" is told.
-void World::onSystemInput(const game::SIS_system_input_wnd& question) {
-    std::vector<std::string> script = base::split(question.callback_(), "#");
-    script.resize(2);
-    auto* box = MessageBoxInputUI::create({script[0], script[1], question.times_(), question.param_(),
-                                           question.title_(), question.type_(), question.length_()});
-    widgets::Windows::getInstance().getScene()->addChild(box, SceneOrder::dialog);
+void World::DataMgrInit() {
+    SkillManager::getInstance().init();
+    GuildMgr::getInstance().init();
+    SocialMgr::getInstance().Init();
+    TeamMgr::getInstance().Init();
+    PackageManager::getInstance().init();
+    GroundItemManager::getInstance().init();
+    EffectFontManager::getInstance().initLabelCache();
+    ExternMgr::getInstance().Init();
+    ChatMgr::getInstance().Init();
+    // HearSayMgr::Init() comes here.
+    ExchangeBusinessMgr::getInstance().Init();
+    RemoteRoleStateMgr::getInstance().init();
+    AutoActionMgr::getInstance().Init();
+    StallMgr::getInstance().Init();
+    // ExchangeMgr::Init() comes here.
+    // EmailMgr::Init() comes here.
+    // ConsignManager::Init() comes here.
+    TitleMgr::getInstance().Init();
+    // RankMgr::Init() comes here.
+    // MallMgr::Init() comes here.
+    ShopMgr::getInstance().init();
 }
 
-void World::update(float seconds) {
-    CppLua::getInstance().DoEvent(seconds);
-    UISpriteCacheManager::getInstance().DeleteUICache(seconds);
-    if (widgets::Previews::ofSlots().isDue(seconds)) CppLua::getInstance().ReplayEquipAllItem();
-    if (widgets::Previews::ofScripts().isDue(seconds))
-        raiseLuaEvent(LuaEvent::UPDATE_EQUIP_VIEW_TOGETHER, "");
+// What each numbered block of the role's state holds is the server's affair; 4 brings the friends.
+void World::roleInitState() {
+    for (int block : {2, 7, 1, 5, 6, 4, 13, 9, 16}) SendRoleInitState(block);
+    GuildMgr::getInstance().GetCityListFromServer(0);
+    net::send(ID_COMMAND_Other_C_LoadComplete);
+    if (localPlayer()) localPlayer()->sendInitTitle();
+    // EmailMgr::GetServerAllEmail() comes here.
+}
+
+void World::SendRoleInitState(int block) {
+    login::askForRoleState(block);
 }
 
 void World::InitData() {
-    PackageManager::getInstance().initData();
+    SkillManager::getInstance().ClearAllCDSkill();
     CppLua::getInstance().RemoveAllItemCD();
+    SkillManager::getInstance().initData();
+    GuildMgr::getInstance().initData();
+    SocialMgr::getInstance().InitData();
+    TeamMgr::getInstance().InitData();
+    PackageManager::getInstance().initData();
+    ExchangeBusinessMgr::getInstance().Reset();
+    StallMgr::getInstance().Reset();
+    // EmailMgr::Reset() comes here.
+    // ConsignManager::Reset() comes here.
+    ExternMgr::getInstance().initData();
+    // MallMgr::Init() comes here.
 }
 
 void World::RelinkDeleteAllData() {
-    RoleManager::getInstance().clearAllRemote();
+    m_visit.useCounts.clear();
+    roles().clearAllRemote(true);
+    GroundItemManager::getInstance().ClearAllData();
 }
 
-void World::doReadKeyWords() {
-    engine::TaskPool::getInstance().run(
-        engine::TaskPool::Kind::other, [] { FilterMgr::getInstance().ReadKeyWords(); },
-        [this] { m_wordsRead = true; });
+void World::close(bool withoutPlayer) {
+    Windows::getInstance().setReady(false);
+    MapManager::getInstance().SetJoyCheatSleep(false);
+    ClearAllData();
+    DestoryMsg();
+    DataMgrDestory();
+    MapManager::getInstance().closeMap(withoutPlayer);
+    DestoryUI();
+    CppLua::getInstance().ClearAllData();
+    Windows::getInstance().setScene(nullptr);
 }
 
-void World::ReadBannedWordXml() {
-    FilterMgr::getInstance().ReadBannedWordXml();
+void World::ClearAllData() {
+    m_visit = {};
+    ClientState::getInstance().m_bMapChanging = false;
+    GetRoleCustomVar()->clear();
+    OwnValues::getInstance().reset();
+    TopUp::getInstance().reset();
+    roles().ResetTouchRunPos();
 }
 
-bool World::FilterText(std::string& text) const {
-    return FilterMgr::getInstance().FilterText(text);
+void World::DataMgrDestory() {
+    PackageManager::getInstance().destroy();
+    SkillAnimManager::getInstance().clearAll();
+    SkillManager::getInstance().destroy();
+    roles().freeAll();
+    // MallMgr::Destroy() comes here.
+    RemoteRoleStateMgr::getInstance().Destroy();
+    SocialMgr::getInstance().Destroy();
+    TeamMgr::getInstance().Destroy();
+    AutoActionMgr::getInstance().Destroy();
+    ChatMgr::getInstance().Destroy();
+    // HearSayMgr::Destroy() comes here.
+    ExchangeBusinessMgr::getInstance().Destroy();
+    GroundItemManager::getInstance().destroy();
+    GuildMgr::getInstance().destroy();
+    StallMgr::getInstance().Destroy();
+    // ExchangeMgr::Destroy() comes here.
+    // EmailMgr::Destroy() comes here.
+    // ConsignManager::Destroy() comes here.
+    AutoGameSetMgr::getInstance().Destroy();
+    TitleMgr::getInstance().Destroy();
+    ExternMgr::getInstance().Destroy();
+    // RankMgr::Destroy() comes here.
+    ShopMgr::getInstance().destroy();
+    CppLua::getInstance().MsgUnregister();
 }
 
-void World::DoTest(int) {
-    MapManager& map = MapManager::getInstance();
-    map.ShowDark(!map.IsDark(), 200);
+void World::DestoryUI() {
+    ProgressBars::getInstance().destroy();
+    widgets::Boards::getInstance().reset();
+    PackageManager::getInstance().setPickItemLayer(nullptr);
+    Windows::getInstance().removeAll();
 }

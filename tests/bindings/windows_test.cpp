@@ -21,7 +21,10 @@ protected:
     void ticks(int count, float seconds = 0.25f) {
         while (count-- > 0) World::getInstance().update(seconds);
     }
-    size_t windowsShown() { return stage.scene->getChildrenCount(); }
+    size_t windowsShown() {
+        return std::ranges::count_if(stage.scene->getChildren(),
+                                     [](const auto& child) { return dynamic_cast<QXLayer*>(child.get()); });
+    }
 };
 
 TEST_F(Windows, TheSandboxNoticeClosesByTimeAndByEventAndLeavesNothing) {

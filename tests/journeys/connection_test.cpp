@@ -5,21 +5,21 @@
 #include "engine/log.h"
 #include "login/login.h"
 #include "login/select_role.h"
+#include "map/map_manager.h"
 #include "net/tcp_client.h"
 #include "proto/game.pb.h"
 #include "proto/login_message_defind.pb.h"
 #include "resource/resours_load_mgr.h"
 #include "sandbox/game_server.h"
-#include "support/client_program.h"
-#include "world/world.h"
+#include "support/in_world.h"
+#include "widgets/dialogs/popup.h"
 
 namespace {
 
-constexpr int64_t roleId = 12345678901;
 constexpr const char* lost = "与服务器断开连接";
 constexpr const char* relinkFailed = "重连失败，点击确定返回登录界面。";
 
-class Connection : public testing::Test {
+class Connection : public InWorld {
 protected:
     void connect(const sandbox::GameServer& server) {
         client.connect("127.0.0.1", server.port());
@@ -35,7 +35,7 @@ protected:
     int boxes() {
         int count = 0;
         for (const auto& child : program.loop.getRunningScene()->getChildren()) {
-            count += child->getOrder() >= 19996;
+            count += dynamic_cast<Popup*>(child.get()) != nullptr;
         }
         return count;
     }
@@ -45,7 +45,6 @@ protected:
         Login::getInstance().onSeverLogin();
     }
 
-    ClientProgram program;
     c_tcp_client& client = *c_tcp_client::getSingleton();
     ClientState& state = ClientState::getInstance();
 };
@@ -123,6 +122,7 @@ TEST_F(Connection, LeadsFromTheLoginThroughTheLoadingSceneToTheMapServer) {
 
 TEST_F(Connection, ALossIsToldOnceAndLeadsToTheLoginScreen) {
     program.start();
+    program.loop.replaceScene(engine::Scene::create());  // the logo scene has a box of its own
     sandbox::GameServer server;
     state.setLinkState(LinkState::none);
     connect(server);
@@ -164,10 +164,7 @@ TEST_F(Connection, ALossIsToldOnceAndLeadsToTheLoginScreen) {
 class Return : public Connection {
 protected:
     void enterWorld() {
-        program.start();
-        SelectRole::getInstance().open();
-        SelectRole::getInstance().gameStart(roleId, 1001);
-        World::getInstance().open();
+        enter();
         state.SetLoginMapServerInfo("let me in");
         lose();
     }
@@ -192,39 +189,54 @@ protected:
 };
 
 TEST_F(Return, ThroughTheLoginServerIntoTheOpenWorld) {
-    sandbox::GameServer mapServer(R"(
-ID_COMMAND_LoginMapServer
-    ID_COMMAND_WORD_goto_new_map dw_mapid: 1002
-    wait 0.3
-    ID_COMMAND_WORD_GetRoleInitStateAtti
-)");
-    sandbox::GameServer loginServer(engine::format(R"(
+    sandbox::GameServer loginServer(R"(
 ID_COMMAND_BeginLogin
-    ID_COMMAND_AllRoleInfo s_roleinfo { dw_roleid: 5 dw_mapid: 9 } s_roleinfo { dw_roleid: %lld dw_mapid: 1002 }
-ID_COMMAND_SelectRole
-    ID_COMMAND_SelectRoleResult sz_ip: "127.0.0.1" dw_port: %d
-)",
-                                                   static_cast<long long>(roleId), mapServer.port()));
+    ID_COMMAND_LoginGameServerResult
+ID_COMMAND_GetAllRole
+    ID_COMMAND_AllRoleInfo s_roleinfo { dw_roleid: 5 dw_mapid: 9 } s_roleinfo { dw_roleid: 500001 dw_mapid: 1002 }
+)");
     enterWorld();
     logIn(loginServer);  // keeps the request that the way back uses
     client.close();
     state.takeCmd();
     state.setLinkState(LinkState::mapServer);
 
-    comeBack();
-    program.screenshot("relink");
-    program.pass(2.5f);
-    EXPECT_FALSE(client.is_connected());
-    program.pass(0.6f);
-    ASSERT_TRUE(program.until([&] { return state.getLinkState() == LinkState::relinkEntered; }));
-    EXPECT_EQ(boxes(), 0);
-    ASSERT_TRUE(program.until([&] { return state.getLinkState() == LinkState::mapServer; }));
-    EXPECT_EQ(loginServer.receive(ID_COMMAND_BeginLogin).str_username(), "hero");
-    auto choice = loginServer.receive(ID_COMMAND_SelectRole);
-    EXPECT_EQ(choice.dw_selectroleid(), roleId);
-    EXPECT_EQ(choice.dw_map_id(), 1002u);
-    EXPECT_EQ(mapServer.take(ID_COMMAND_LoginMapServer).info(), "let me in");
-    EXPECT_EQ(state.m_nGameState, GameState::world);
+    // To another map, then to the same one.
+    for (int time = 0; time < 2; ++time) {
+        server.takeAll();
+        comeBack();
+        program.screenshot("relink");
+        program.pass(2.5f);
+        EXPECT_FALSE(client.is_connected());
+        program.pass(0.6f);
+        for (int port : {0, int{server.port()}}) {  // at first the map server isn't ready
+            ASSERT_TRUE(program.until([&] { return loginServer.has(ID_COMMAND_SelectRole); }));
+            const auto choice = loginServer.receive(ID_COMMAND_SelectRole);
+            EXPECT_EQ(choice.dw_selectroleid(), ownId);
+            EXPECT_EQ(choice.dw_map_id(), 1002u);
+            loginServer.say(
+                engine::format("ID_COMMAND_SelectRoleResult sz_ip: \"127.0.0.1\" dw_port: %d", port));
+        }
+        EXPECT_EQ(loginServer.receive(ID_COMMAND_BeginLogin).str_username(), "hero");
+        const Person::BaseMsg question = loginServer.take(ID_COMMAND_GetAllRole);
+        EXPECT_TRUE(question.has_len() && question.len() == 0 && !question.has_info());
+        ASSERT_TRUE(program.until([&] { return server.has(ID_COMMAND_LoginMapServer); }));
+        EXPECT_EQ(server.take(ID_COMMAND_LoginMapServer).info(), "let me in");
+
+        sendMap(secondMap);
+        EXPECT_EQ(boxes(), 0);
+        play(0.2f);
+        sendState();
+        EXPECT_EQ(state.getLinkState(), LinkState::mapServer);
+        EXPECT_EQ(state.m_nGameState, GameState::world);
+        EXPECT_THAT(sentCommands(), testing::Contains(int{ID_COMMAND_Other_C_LoadComplete}));
+        ASSERT_TRUE(program.until([] { return MapManager::getInstance().isMapLoaded(); }));
+        play(0.3f);
+        const ZVMapPoint goal = startCell + ZVMapPoint(2, 0);
+        tapCell(goal);
+        EXPECT_TRUE(program.until([&] { return player().getMapTitlePoint() == goal; }));
+        cut(server);
+    }
 }
 
 // A server that breaks off, or says nothing more, at each step of the way.
@@ -256,9 +268,7 @@ TEST_F(Return, ThatFailsIsToldOnce) {
         EXPECT_TRUE(program.isShown("LoginUi"));
 
         client.close();
-        SelectRole::getInstance().open();
-        World::getInstance().open();
-        lose();
+        enterWorld();
     }
 }
 

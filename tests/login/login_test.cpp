@@ -28,7 +28,7 @@ TEST_F(LoginTest, TheRequestWaitsForTheConnectionAndIsKept) {
     EXPECT_EQ(request->info, login.GetLoginMsgInfo());
     EXPECT_FALSE(ClientState::getInstance().takeCmd()) << "it is sent once";
     login::C2L_BeginLogin message;
-    ASSERT_TRUE(message.ParseFromString(request->info));
+    ASSERT_TRUE(message.ParseFromString(*request->info));
     EXPECT_EQ(message.str_username(), "hero");
     EXPECT_EQ(message.str_psword(), "99cd2e5a95d555ee7be3b038a4a84625") << "MD5 of secretsalt";
     EXPECT_EQ(message.dw_versionid(), 3771218049u);

@@ -7,6 +7,7 @@
 #include "support/game_data.h"
 #include "support/stage.h"
 #include "widgets/qx_layer.h"
+#include "widgets/windows.h"
 #include "world/world.h"
 
 class Scripts : public Connection {
@@ -32,6 +33,7 @@ protected:
 
     // Goes into the world. Until there are pictures, a window's frame is a plain widget.
     void openWorld() {
+        widgets::Windows::getInstance().setScene(stage.scene);
         World::getInstance().open();
         script.RegFuncs("QX_UI", {{"WndCreateWnd", lua::native<createFrame>}});
     }

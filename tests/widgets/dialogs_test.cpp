@@ -13,6 +13,7 @@
 #include "widgets/dialogs/message_box_ui.h"
 #include "widgets/dialogs/tool_tip.h"
 #include "widgets/pictures/qx_ui_sprite.h"
+#include "widgets/windows.h"
 #include "window.h"
 #include "world/world.h"
 
@@ -168,7 +169,9 @@ TEST_F(Dialogs, SayToTheServersWhatThePlayerDecided) {
     EXPECT_TRUE(press("取 消"));
     EXPECT_FALSE(isOpen("LoginLinkUI"));
 
+    widgets::Windows::getInstance().setScene(stage.scene);
     World::getInstance().open();
+    const size_t children = stage.scene->getChildrenCount();
     game::SIS_system_input_wnd question;
     question.set_callback_("ask.lua#answer");
     question.set_param_("memo");
@@ -177,7 +180,7 @@ TEST_F(Dialogs, SayToTheServersWhatThePlayerDecided) {
     question.set_times_(0);
     question.set_type_(0);
     server.send(ID_COMMAND_SYSTEM_INPUT, question);
-    EXPECT_TRUE(until([this] { return stage.scene->getChildrenCount() > 0; }));
+    EXPECT_TRUE(until([&] { return stage.scene->getChildrenCount() > children; }));
     pass(0.3f);
     touch({{320, 88 + 145}});
     engine::Input::getInstance().textTyped("澄屿一二");

@@ -114,7 +114,7 @@ TEST_F(ScriptMessages, SomeMeanTheWorldAndNoWindow) {
     EXPECT_EQ(monster->getOtherDeadInfo().delay, -1);
     tell("deathbody_explode", "9", "1#2#0#3#2.5", "boom");
     EXPECT_EQ(monster->getOtherDeadInfo().scale, 1);
-    EXPECT_TRUE(monster->getOtherDeadInfo().hidesBody);
+    EXPECT_FALSE(monster->getOtherDeadInfo().hidesBody) << "only 1 hides it";
     EXPECT_EQ(monster->getOtherDeadInfo().delay, 2.5f);
 }
 

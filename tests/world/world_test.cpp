@@ -1,6 +1,8 @@
 // Words that nobody shall read, windows over the game, numbers read aloud.
 #include "world/world.h"
 
+#include "base/utf16.h"
+#include "config/filter_mgr.h"
 #include "config/string_mgr.h"
 #include "support/frames.h"
 #include "support/game_data.h"
@@ -8,7 +10,7 @@
 
 TEST(World, WordsAreFoundOnceTheListIsRead) {
     GameData data;
-    data.write("gamekey.txt", "head|ab||bc|坏人|");
+    data.write("gamekey.txt", "head|bc||ab|坏人|xyz|xy|q*|");
     World& world = World::getInstance();
     std::string text = "abc";
     EXPECT_TRUE(world.FilterText(text)) << "nothing passes before there is a list";
@@ -16,7 +18,8 @@ TEST(World, WordsAreFoundOnceTheListIsRead) {
     world.doReadKeyWords();
     ASSERT_TRUE(framesUntil([&] { return world.isReadKeyWords(); }));
     const std::tuple<std::string, std::string> cases[] = {
-        {"abc", "*c"}, {"head", "head"}, {"AB", "AB"}, {"好坏人坏人好", "好**好"}, {"人坏", "人坏"}, {"", ""},
+        {"abc", "*c"},    {"head", "head"},  {"AB", "AB"}, {"好坏人坏人好", "好**好"},
+        {"人坏", "人坏"}, {"xyz xy", "* *"}, {"qab", "*"}, {"", ""},
     };
     for (const auto& [written, shown] : cases) {
         text = written;
@@ -45,7 +48,6 @@ TEST(World, ANewWindowLiesAboveTheOthersAndReplacesItsNamesake) {
 
     EXPECT_TRUE(world.DoDeleteLayer("bag"));
     EXPECT_FALSE(world.DoDeleteLayer("bag"));
-    world.open();
     world.close();
     EXPECT_EQ(stage.scene->getChildrenCount(), 1u) << "only the notice is no window";
 }
@@ -77,4 +79,32 @@ TEST(StringMgr, NumbersAreReadAloud) {
         EXPECT_EQ(StringMgr::getInstance().GetNumReadWord(number, false), words);
     }
     EXPECT_EQ(StringMgr::getInstance().GetNumReadWord(3000105, true), "三\n百\n\n万\n零\n一\n百\n零\n五");
+}
+
+TEST(FilterMgr, NamesHaveNoPunctuationAndALimit) {
+    const FilterMgr& filter = FilterMgr::getInstance();
+    auto repeated = [](int count) {
+        std::string name;
+        while (count-- > 0) name += "侠";
+        return name;
+    };
+    const std::tuple<std::string, int, int> cases[] = {
+        // as UTF-16 with 12, and as bytes with 100
+        {"", -353, -353},           {"Az09", 0, 0},      {repeated(12), 0, 0}, {repeated(13), -352, 0},
+        {repeated(34), -352, -352}, {"a b", -354, -354}, {"a_", -354, -354},   {"a\n", -354, -354},
+        {"侠，", -354, 0},
+    };
+    for (const auto& [name, asUnits, asBytes] : cases) {
+        std::array<unsigned short, 64> units{};
+        Utf8ToUtf16(name.c_str(), units.data(), units.size());
+        EXPECT_EQ(filter.IsNameLegal(units.data(), 12), asUnits) << name;
+        EXPECT_EQ(filter.IsNameLegal(name, 100), asBytes) << name;
+    }
+
+    const FilterMgr::Fragments fragments{"gm"};
+    EXPECT_EQ(filter.CheckName("TheGM", 9, 0, &fragments), -351);
+    std::string chat = "A GM, a Gm";
+    EXPECT_EQ(filter.WordsFilterForChat(chat, &fragments, false), -354);
+    EXPECT_EQ(filter.WordsFilterForChat(chat, &fragments, true), 0);
+    EXPECT_EQ(chat, "A **, a **");
 }

@@ -1,0 +1,38 @@
+// Short notifications from the server's scripts: a text for the player, or a change in how the map and its
+// creatures look. The parameters of a change are one text, with "#" between them.
+#pragma once
+
+#include <string>
+
+#include "net/messages.h"
+
+class ExternMgr {
+public:
+    static ExternMgr& getInstance();
+
+    // Life: the world starts it on entry, resets it after a lost connection and stops it on leaving.
+    void Init();
+    void initData() { SetBuyUseItemID(0); }
+    void Destroy();
+
+    // The type of item that is used as soon as it reaches the bag, or 0.
+    void SetBuyUseItemID(int typeId);
+    int GetBuyUseItemID() const;
+
+    void DoFootMsg(const std::string& parameters);   // role, level
+    void DoEquipMsg(const std::string& parameters);  // role, part, hue
+    void DoMonsterDeadMsg(
+        const std::string& parameters);                 // monster, effect, x, y, scale, hides the body, delay
+    void DoLightingMsg(const std::string& parameters);  // from, to, effect, length in cells
+    void DoMapEffectMsg(const std::string& parameters,
+                        bool add);  // map, animation, x, y; to add: duration, role
+    void DoPlayerEffectAdd(
+        const std::string& parameters);  // role, animation, for that role alone, x, y, loops
+    void DoPlayerEffectDel(const std::string& parameters);  // role, animation
+
+private:
+    void on_common_error_string(const SIS_Other_error_string& message);
+    void on_Ohter_LuaNotify(const SI_Other_LuaNotify& message);
+
+    net::Handlers m_handlers;
+};

@@ -1,0 +1,104 @@
+// Coming back through the login server after a lost connection, and being sent away by the server.
+#include "engine/log.h"
+#include "login/login.h"
+#include "login/role_state.h"
+#include "login/screens.h"
+#include "login/select_role.h"
+#include "net/client_state.h"
+#include "net/tcp_client.h"
+#include "proto/Game_word.pb.h"
+#include "proto/login_message_defind.pb.h"
+#include "role/role_states.h"
+#include "world/common.h"
+#include "world/world.h"
+
+using namespace world;
+
+// Whether an answer belongs to the step at which the way back stands.
+static bool isExpected(LinkState step, int command) {
+    if (ClientState::getInstance().getLinkState() == step) return true;
+    engine::log("%s came unasked", proto::commandName(command));
+    return false;
+}
+
+void World::onLoginGameServerResult() {
+    if (isExpected(LinkState::relinkRole, ID_COMMAND_LoginGameServerResult)) SelectRole::askForRoles();
+}
+
+// The role that was in the world is chosen again. Its map may be another one by now.
+void World::onAllRoleInfo(const login::SIS_AllRoleInfo& message) {
+    if (!isExpected(LinkState::relinkRole, ID_COMMAND_AllRoleInfo)) return;
+    m_visit.chosenMapId = 0;
+    for (const auto& role : message.s_roleinfo()) {
+        if (role.dw_roleid() == SelectRole::getInstance().GetSelectRoleID())
+            m_visit.chosenMapId = role.dw_mapid();
+    }
+    chooseRoleAgain();
+}
+
+void World::chooseRoleAgain() {
+    if (ClientState::getInstance().getLinkState() != LinkState::relinkRole) return;
+    SelectRole& choice = SelectRole::getInstance();
+    choice.gameStart(choice.GetSelectRoleID(), m_visit.chosenMapId);
+}
+
+void World::onSelectRoleResult(const login::SIS_Login_SelectRoleResult& message) {
+    if (!isExpected(LinkState::relinkRole, ID_COMMAND_SelectRoleResult) || message.dw_error() != 0) return;
+    if (message.dw_port() == 0) {  // the map server isn't ready yet
+        m_visit.chooseAgainIn = 2;
+        return;
+    }
+    connectToMapServer(message.sz_ip(), message.dw_port());
+}
+
+void World::onRoleInitStateAtt(const SIS_WORD_GetRoleInitStateAtti& message) {
+    LocalPlayer* player = localPlayer();
+    if (!player || !isExpected(LinkState::relinkEntered, ID_COMMAND_WORD_GetRoleInitStateAtti)) return;
+    const bool wasDead = player->getAttribute(Attribute::dead) == 1;
+    const engine::Vec2 position = player->getPosition();
+    player->ClearAllAttriValue();
+    login::takeRoleState(*player, message);
+    player->loadAnimate(static_cast<unsigned int>(player->getID()), position);
+    login::takeRoleBuffs(*player, message);
+    player->enterState<LocalPlayerStateStand>();
+    ClientState::getInstance().setLinkState(LinkState::mapServer);
+    roleInitState();
+
+    // Life went on while the player was away.
+    if (player->getAttribute(Attribute::dead) == 1) {
+        player->tell(eMessage::dead);
+        enterDead();
+    } else if (wasDead) {
+        showWorldGrey(false);
+        DoDeleteLayer(reviveWindow);
+    }
+    UpdateHpMpExp();
+}
+
+void World::onGameGetOut(const SIC_WORD_RoleKickOut& message) {
+    Login::getInstance().SetOutInfo(message.dw_error());
+    if (message.exit_type() == ExitType::toRoleSelection) {
+        stopAutoFight();
+        leaveForRoleSelection();
+    } else if (message.exit_type() == ExitType::toLogin) {
+        c_tcp_client::getSingleton()->close();
+        ClientState::getInstance().gotoSelectServer();
+    }
+}
+
+void World::leaveForRoleSelection() {
+    m_visit.returnCountdown = 0;
+    c_tcp_client::getSingleton()->close();
+    login::returnToRoleSelection();
+}
+
+void World::onHeartbeatMsg() {
+    c_tcp_client::getSingleton()->resetHeart();
+}
+
+// The driver sends the kept login once the connection stands.
+void World::connectToMapServer(const std::string& address, int port) {
+    ClientState::getInstance().SetLoginGameServerAndPort(address, port);
+    ClientState::getInstance().setLinkState(LinkState::relinkMapServer);
+    c_tcp_client::getSingleton()->connect(address.c_str(), port);
+}

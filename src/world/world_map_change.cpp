@@ -1,0 +1,254 @@
+// The way to another place, map or map server.
+#include "engine/main_loop.h"
+#include "guild/guild_mgr.h"
+#include "item/ground_item_manager.h"
+#include "item/package_manager.h"
+#include "item/pick_item_act_layer.h"
+#include "login/link_box.h"
+#include "login/role_state.h"
+#include "login/select_role.h"
+#include "lua/event_manage.h"
+#include "map/map_manager.h"
+#include "net/client_state.h"
+#include "net/tcp_client.h"
+#include "play/auto_action_mgr.h"
+#include "proto/Game_word.pb.h"
+#include "proto/world_message_defind.pb.h"
+#include "render/effect_font_manager.h"
+#include "resource/sound_mgr.h"
+#include "role/pick_pet.h"
+#include "role/role_states.h"
+#include "skill/auto_game_set_mgr.h"
+#include "skill/skill_anim_manager.h"
+#include "world/common.h"
+#include "world/world.h"
+
+using namespace world;
+
+namespace {
+
+constexpr int newMapSound = 1;
+
+LocalPickPet* workingPet() {
+    LocalPickPet* pet = roles().getLocalPickPet();
+    return pet && pet->IsWork() ? pet : nullptr;
+}
+
+// While a change is under way the open map is about to go, so even that one has to be opened again.
+bool staysOnMap(uint32_t mapId) {
+    const MapManager& map = MapManager::getInstance();
+    return !ClientState::getInstance().m_bMapChanging &&
+           (map.getMapId() == mapId || map.getRequestedMapId() == mapId);
+}
+
+void forgetPickFlights() {
+    if (PickItemActLayer* layer = PackageManager::getInstance().getPickItemLayer()) layer->ClearAllItemAct();
+}
+
+void interruptWhatMoves() {
+    forgetPickFlights();
+    MapManager::getInstance().SetJoyInCD();
+    if (AutoActionMgr& autoFight = AutoActionMgr::getInstance(); autoFight.isRuning())
+        autoFight.SetSleep(0.5f);
+    roles().StartTouchRunPosTime();
+    EffectFontManager::getInstance().RetrieveAllShoot();
+    GroundItemManager::getInstance().clearBuffer();
+}
+
+void movePlayer(LocalPlayer& player, const SIS_WORD_GotoNewMap& message) {
+    player.SetMapID(message.dw_mapid());
+    player.ResetRoleHeadBlood();
+    login::takePlace(player, message);
+    MapManager::getInstance().setCross(message.b_crosspeople(), message.b_crossmonster());
+}
+
+void leavePlace(LocalPlayer& player) {
+    player.FaBaoBack();
+    player.switchMap();
+    MapManager::getInstance().switchMap();
+}
+
+void bringPetAlong(const LocalPlayer& player) {
+    LocalPickPet* pet = workingPet();
+    if (!pet) return;
+    pet->ResetCommand();
+    pet->SetRunAI(false);
+    pet->playStandAni();
+    pet->setPosition(player.getPosition());
+    pet->setDirection(player.getDirection());
+}
+
+void dropTargets() {
+    roles().setSelectedRole(0);
+    roles().setFindOutRole(0);
+}
+
+void clearCreatures() {
+    roles().clearAllRemote(true);
+    dropTargets();
+    roles().SaveSelectedRole(0);
+    raiseLuaEvent(LuaEvent::UPDATE_SelectRoleHead_Show, "%s", "0");
+}
+
+// After a jump within the map.
+void keepNearTargets(const PlaceReport& place) {
+    if (place.findFarRole(roles().getSelectRole())) {
+        roles().setSelectedRole(0);
+        roles().SaveSelectedRole(0);
+    }
+    if (place.findFarRole(roles().getFindOutRole())) {
+        roles().setFindOutRole(0);
+        roles().SaveSelectedRole(0);
+    }
+    roles().RelinkSelectedRole();
+}
+
+void askForCities(uint32_t mapId) {
+    if (GuildMgr& guild = GuildMgr::getInstance(); guild.GetAttackMapInfo(mapId))
+        guild.GetCityListFromServer(mapId);
+}
+
+}  // namespace
+
+void World::onGotoNextMap(const SIS_WORD_GotoNewMap& message) {
+    if (!localPlayer()) return;
+    const bool comesBack = ClientState::getInstance().getLinkState() != LinkState::mapServer;
+    if (!login::isKnownMap(message.dw_mapid())) {
+        if (comesBack) c_tcp_client::getSingleton()->heartTimeout();  // nothing else would ever follow
+        return;
+    }
+    interruptWhatMoves();
+    if (comesBack) {
+        enterAgain(message);
+    } else {
+        goOnThisServer(message);
+    }
+}
+
+void World::goOnThisServer(const SIS_WORD_GotoNewMap& message) {
+    LocalPlayer& player = *localPlayer();
+    player.SetLuaGotoPoint(false, 0, 0);
+    movePlayer(player, message);
+    player.SetPriFootPos(player.getMapTitlePoint());
+    leavePlace(player);
+    bringPetAlong(player);
+
+    const uint32_t subMap = message.dw_submapid();
+    if (staysOnMap(message.dw_mapid())) {
+        player.inNewMap();
+        player.SendStand();
+        if (LocalPickPet* pet = workingPet()) pet->SetRunAI(true);
+        if (subMap != 0 && subMap != player.GetSubMapID()) {
+            SetTouchRunPos(-1, -1);
+            player.SetSubMapID(subMap);
+            clearCreatures();
+        } else {
+            GroundItemManager::getInstance().updateLand(player.getMapTitlePoint(), false);
+            keepNearTargets(m_visit.place);
+        }
+    } else {
+        SetTouchRunPos(-1, -1);
+        player.SetSubMapID(subMap);
+        startMapChange(message.dw_mapid());
+        clearCreatures();
+        askForCities(m_visit.nextMapId);
+        if (AutoGameSetMgr::getInstance().GetAutoFight()) stopAutoFight();
+    }
+    raiseFaceAct(FaceAct::changedPlace);
+}
+
+// On a new connection. The role's state, which is asked for here, ends the way back.
+void World::enterAgain(const SIS_WORD_GotoNewMap& message) {
+    ClientState::getInstance().setLinkState(LinkState::relinkEntered);
+    if (engine::Scene* scene = engine::MainLoop::getInstance().getRunningScene()) {
+        scene->removeChildByName(widgets::relinkBoxName);
+        scene->removeChildByName(widgets::linkBoxName);
+    }
+    if (LocalPickPet* pet = workingPet()) pet->SetWork(false);
+    stopAutoFight();
+    raiseLuaEvent(LuaEvent::UPDATE_SKILL_AUTOFIGHTBTN, "%s%i%i", "0", 0, 0);
+
+    LocalPlayer& player = *localPlayer();
+    movePlayer(player, message);
+    player.resetMove();
+    if (staysOnMap(message.dw_mapid())) {
+        MapManager::getInstance().UnLockMapUpdate();
+        player.SetPriFootPos(player.getMapTitlePoint());
+    } else {
+        CloseAllNpcLayer();
+        leavePlace(player);
+        dropTargets();
+        startMapChange(message.dw_mapid());
+    }
+    askForCities(m_visit.nextMapId);
+    GetRoleCustomVar()->clear();
+    SendRoleInitState(0);
+    login::takePlace(player, message);  // leaving the old place may have ended a step there
+}
+
+void World::startMapChange(uint32_t mapId) {
+    MapManager& map = MapManager::getInstance();
+    m_visit.useCounts.clear();
+    map.LockMapUpdate();
+    map.LeaveOldMap();
+    roles().m_bForceShowOther = map.forceShowOther(mapId);
+    ClientState::getInstance().m_bMapChanging = true;
+    m_visit.nextMapId = mapId;
+    m_visit.mapStep = MapStep::openMap;
+}
+
+void World::gotoNewMapUpdate(float) {
+    bool& isChanging = ClientState::getInstance().m_bMapChanging;
+    if (!isChanging || !localPlayer()) return;
+    switch (m_visit.mapStep) {
+        case MapStep::openMap:
+            openNextMap();
+            m_visit.mapStep = MapStep::showGroundItems;
+            break;
+        case MapStep::showGroundItems:
+            CSoundMgr::getHinstance().playSoundEffect(newMapSound);
+            GroundItemManager::getInstance().init();
+            GroundItemManager::getInstance().switchMap();
+            MapManager::getInstance().inNewMap();
+            m_visit.mapStep = MapStep::showOwnBuffs;
+            break;
+        case MapStep::showOwnBuffs:
+            localPlayer()->updateEffectBuffer();
+            m_visit.mapStep = MapStep::showCreatures;
+            break;
+        case MapStep::showCreatures:
+            isChanging = false;
+            roles().addNewMapRole();
+            break;
+    }
+}
+
+void World::openNextMap() {
+    MapManager& map = MapManager::getInstance();
+    SkillAnimManager::getInstance().clearAll();
+    map.changeMap(m_visit.nextMapId);
+    GroundItemManager::getInstance().destroy();
+    map.closeMap(false);
+    map.openMap();
+    CreateWhiteData();
+    m_visit.regionsPending = true;
+
+    LocalPlayer& player = *localPlayer();
+    player.addToMap();
+    player.UpdateShowTitle();
+    raiseFaceAct(FaceAct::changedPlace);
+    if (LocalPickPet* pet = workingPet()) {
+        pet->addToMap();
+        pet->SetRunAI(true);
+    }
+    roles().RaplayTitle();
+    if (!map.isCrossMapping()) player.enterState<LocalPlayerStateStand>();
+}
+
+// It goes on like the way back after a lost connection, from the map server on.
+void World::onChangeServerToNewMap(const w2m_change_map_ret& message) {
+    forgetPickFlights();
+    ClientState::getInstance().SetLoginMapServerInfo(SelectRole::getInstance().makeMapServerLogin(
+        message.role_id(), SelectRole::MapLogin::fromOtherServer));
+    connectToMapServer(message.svr_ip(), message.svr_port());
+}
