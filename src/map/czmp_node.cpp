@@ -6,7 +6,7 @@
 bool CZMPNode::init(const std::string& name) {
     m_name = name;
     setContentSize({side, side});
-    initPicture("map/" + name);
+    setFile("map/" + name);
     return true;
 }
 
@@ -21,8 +21,8 @@ void CZMPNode::logDamage(const std::string&) const {
 bool CNodeMapMask::init(const std::string& baseName, const stuMaskRect& rect) {
     setPosition(rect.x, rect.y);
     setContentSize({static_cast<float>(rect.width), static_cast<float>(rect.height)});
-    initPicture(engine::format("map/%s/data/%d_%d.png", baseName.c_str(), rect.x, rect.y));
-    getSprite().setOpacity(opacity);
+    setFile(engine::format("map/%s/data/%d_%d.png", baseName.c_str(), rect.x, rect.y));
+    setOpacity(opacity);
     return true;
 }
 

@@ -18,7 +18,6 @@ public:
 
     void setVisiable(bool visible) { setVisible(visible); }
     void detalTexture() { isVisible() ? loadTexture() : freeTexture(); }
-    void setGray(bool gray) { getSprite().setGray(gray); }
 
 private:
     bool download(const std::string& url, const std::string& path) override;

@@ -1,7 +1,7 @@
 // Cells and positions of the current map, and what is in the way there.
 #include <cstdlib>
 
-#include "engine/log.h"
+#include "base/failed_check.h"
 #include "map/map_manager_state.h"
 #include "role/role_manager.h"
 
@@ -166,7 +166,7 @@ ZVMapPoint MapManager::randTitleMapPoint() const {
 }
 
 Vec2 MapManager::findNoBlockPoint(const Vec2& position) const {
-    if (!isBlock(position)) engine::log("%s function:%s line:%d", "MapManager", __func__, __LINE__);
+    if (!isBlock(position)) base::logFailedCheck();
     for (eOctDir dir : {DIR_DOWN, DIR_UP, DIR_RIGHT, DIR_LEFT}) {
         const ZVMapPoint neighbour = getMapPoinForDir(getTitleForMap(position), dir);
         if (!isBlock(neighbour)) return getMapForTitle(neighbour);

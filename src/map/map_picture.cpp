@@ -16,7 +16,7 @@ using resource::FileRequests;
 namespace {
 
 constexpr int mostRetries = 3;
-constexpr size_t bytesPerStep = 128 * 1024;
+constexpr int stripHeight = 256;  // making room on the GPU for a whole piece would stall a frame
 // Of a frame. What is missing in the window gets more than what the player may soon walk to.
 constexpr auto uploadTimeInWindow = 3ms;
 constexpr auto uploadTimeAhead = 400us;
@@ -28,18 +28,29 @@ std::vector<engine::Ref<MapPicture>>& underWay() {
 }
 bool uploadIsPosted = false;
 
+std::vector<engine::Ref<engine::Image>> cutIntoStrips(const engine::Ref<engine::Image>& image) {
+    const int width = image->getWidth(), height = image->getHeight();
+    if (height <= stripHeight || image->getFormat() != engine::PixelFormat::rgba8888) return {image};
+    const auto row = [&](int y) { return image->getPixels().begin() + size_t(y) * width * 4; };
+    std::vector<engine::Ref<engine::Image>> strips;
+    for (int top = 0; top < height; top += stripHeight) {
+        const int bottom = std::min(top + stripHeight, height);
+        strips.push_back(engine::Ref<engine::Image>::adopt(
+            engine::Image::create(width, bottom - top, image->getFormat(), {row(top), row(bottom)})));
+    }
+    return strips;
+}
+
 }  // namespace
 
-void MapPicture::initPicture(const std::string& file) {
-    m_file = file;
-    m_sprite = engine::Sprite::create();
-    m_sprite->setAnchorPoint({0, 0});
-    addChild(m_sprite);
+void MapPicture::setGray(bool gray) {
+    m_gray = gray;
+    for (const auto& strip : getChildren()) static_cast<engine::Sprite&>(*strip).setGray(gray);
 }
 
 void MapPicture::loadTexture() {
     m_wanted = true;
-    if (m_state != State::idle || isLoadSuccess()) return;
+    if (m_state != State::idle) return;
     m_state = State::working;
     m_url = FileRequests::getCorrectUrl(m_file);
     m_hopeless = false;
@@ -49,8 +60,8 @@ void MapPicture::loadTexture() {
 
 void MapPicture::freeTexture() {
     m_wanted = false;
-    m_sprite->setTexture(nullptr);
-    if (m_state == State::uploading) finish(State::idle);
+    removeAllChildren();
+    if (m_state == State::uploading || m_state == State::shown) finish(State::idle);
 }
 
 void MapPicture::ResetState() {
@@ -67,12 +78,13 @@ bool MapPicture::doThreadWork(const std::string&) {
             pool.addThreadDownLoadZPK(m_file, this);
             return true;
         }
-        m_image = engine::loadImage(path);
-        if (!m_image) {
+        const engine::Ref<engine::Image> image = engine::loadImage(path);
+        if (!image) {
             logDamage(path);
             doDownLoadError();
             return false;
         }
+        m_strips = cutIntoStrips(image);
     }
     pool.addThreadPaintInstance(this);
     return true;
@@ -98,14 +110,12 @@ void MapPicture::doDownLoadError() {
 
 bool MapPicture::doThreadPaint() {
     const engine::Ref<MapPicture> alive = this;
-    if (!m_image || !m_wanted) {
+    if (m_strips.empty() || !m_wanted) {
         finish(m_hopeless ? State::gaveUp : State::idle);
         if (m_wanted) loadTexture();  // it left the view and came back while it waited
         return false;
     }
     m_state = State::uploading;
-    m_texture = engine::Texture::create();
-    m_nextRow = 0;
     if (!std::exchange(uploadIsPosted, true)) engine::MainLoop::getInstance().post(uploadForFrame);
     return true;
 }
@@ -128,24 +138,31 @@ void MapPicture::uploadForFrame() {
         const auto spent = std::chrono::steady_clock::now() - start;
         if (spent > (next->isInWindow() ? uploadTimeInWindow : uploadTimeAhead))
             return engine::MainLoop::getInstance().post(uploadForFrame);
-        next->uploadSomeRows();
+        next->uploadStrip();
     }
 }
 
-void MapPicture::uploadSomeRows() {
-    // A picture that fits one step would be reduced to the coarse colours of the creatures' sheets.
-    const size_t bytes = std::min(bytesPerStep, m_image->getPixels().size() - 1);
-    m_nextRow = m_texture->fillRows(*m_image, m_nextRow, bytes);
-    if (m_nextRow < 0) return finish(State::gaveUp);
-    if (m_nextRow < m_image->getHeight()) return;
-    m_sprite->setTexture(m_texture);
-    finish(State::idle);
+void MapPicture::uploadStrip() {
+    // In two steps: a picture filled at once is reduced to the coarse colours of the creatures' sheets.
+    const engine::Image& image = *m_strips.back();
+    engine::Texture* texture = engine::Texture::create();
+    for (int row = 0; row < image.getHeight();) {
+        row = texture->fillRows(image, row, image.getPixels().size() - 1);
+        if (row < 0) return finish(State::gaveUp);
+    }
+    engine::Sprite* strip = engine::Sprite::create(texture);
+    strip->setAnchorPoint({0, 0});
+    if (getChildrenCount() > 0) strip->setPositionY(getChildren().back()->getBoundingBox().maxY());
+    strip->setOpacity(getOpacity());
+    strip->setGray(m_gray);
+    addChild(strip);
+    m_strips.pop_back();
+    if (m_strips.empty()) finish(State::shown);
 }
 
 // May drop the last reference.
 void MapPicture::finish(State state) {
     m_state = state;
-    m_image = nullptr;
-    m_texture = nullptr;
+    m_strips.clear();
     std::erase(underWay(), engine::Ref<MapPicture>(this));
 }

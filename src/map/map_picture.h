@@ -5,14 +5,16 @@
 
 #include <atomic>
 #include <string>
+#include <vector>
 
 #include "engine/sprite.h"
 #include "resource/thread_instance.h"
 
 class MapPicture : public engine::Node, public CThreadInstance {
 public:
-    bool isLoadSuccess() const { return m_sprite->getTexture() != nullptr; }
+    bool isLoadSuccess() const { return m_state == State::shown; }
     bool hasGivenUp() const { return m_state == State::gaveUp; }
+    void setGray(bool gray);
     void ResetState();  // after giving up: one more try when it is next wanted
 
     bool doThreadWork(const std::string& key) override;
@@ -20,34 +22,30 @@ public:
     bool doThreadPaint() override;
 
 protected:
-    void initPicture(const std::string& file);
+    void setFile(const std::string& file) { m_file = file; }
     void loadTexture();
     void freeTexture();
-    engine::Sprite& getSprite() const { return *m_sprite; }
 
     // On the worker threads.
     virtual bool download(const std::string& url, const std::string& path) = 0;
     virtual void logDamage(const std::string& path) const = 0;
 
 private:
-    enum class State { idle, working, uploading, gaveUp };
+    enum class State { idle, working, uploading, shown, gaveUp };
 
     void doDownLoadError();
     bool isInWindow() const;
-    void uploadSomeRows();
+    void uploadStrip();
     void finish(State state);
     static void uploadForFrame();
 
     std::string m_file, m_url;
-    engine::Sprite* m_sprite = nullptr;
+    bool m_gray = false;
     State m_state = State::idle;
     std::atomic<bool> m_wanted = false;
 
     // These belong to the thread whose turn it is.
     int m_failures = 0;
     bool m_hopeless = false;
-    engine::Ref<engine::Image> m_image;
-
-    engine::Ref<engine::Texture> m_texture;  // while it is filled
-    int m_nextRow = 0;
+    std::vector<engine::Ref<engine::Image>> m_strips;  // not yet on the GPU, the top one first
 };
