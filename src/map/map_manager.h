@@ -320,6 +320,17 @@ public:
     bool isJoystickUseLast() const;
     int getJoystickTouchFrame() const;
 
+    // Without effect in this game.
+    void newGraph() {}
+    void preLoadMap(const std::string&) {}
+    void fillLineData() {}
+    void updateWorldNode() {}
+    void updateBlock() {}
+    void setSmallMapMode(bool) {}
+    void runClickAnims(const Vec2&) {}
+    void setShiftStatus(bool) {}
+    bool getKeyDown(int) const { return false; }
+
 private:
     struct State;  // "map/map_manager_state.h"
 

@@ -1,6 +1,6 @@
 // What the pieces of the ground and the masks share: a picture that holds memory only while it is wanted. It
-// is fetched when the device lacks it, decoded on the worker thread, and handed to the GPU a little in each
-// frame.
+// is fetched when the device lacks it, decoded on the worker thread, and handed to the GPU in strips, a few
+// in each frame. Each strip is a child.
 #pragma once
 
 #include <atomic>

@@ -216,7 +216,7 @@ void Joystick::onTouchMoved(const engine::Touch& touch) {
 void Joystick::onTouchEnded(const engine::Touch&) {
     AutoGameSetMgr::getInstance().SetRefuseAutoCommand(RefuseAuto::none);
     DoTouchEnd();
-    showCalmFace();
+    LocalPlayer::raiseFaceAct(LocalPlayer::faceActArrived);
 }
 
 void Joystick::DoTouchEnd() {

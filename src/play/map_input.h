@@ -15,8 +15,6 @@ enum : int { none = 0, walk = 1, run = 2 };
 bool isTiedDown(const Player& player);
 // The player steers: automatic fighting stops picking up, and waits with that RefuseAuto code.
 void interruptAutoFight(int code);
-// Tells the scripts that the player's portrait may relax.
-void showCalmFace();
 
 // Where the scripts' pictures of the joystick come from: six ids between commas. Handed in at the start.
 void setJoystickPictures(std::function<std::string()> pictures);

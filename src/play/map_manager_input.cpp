@@ -3,7 +3,6 @@
 #include "base/fields.h"
 #include "base/text.h"
 #include "config/tables.h"
-#include "lua/event_manage.h"
 #include "map/map_animations.h"
 #include "map/map_manager.h"
 #include "map/zv_tmx_tiled_map_fast.h"
@@ -72,11 +71,6 @@ void interruptAutoFight(int code) {
     AutoGameSetMgr& settings = AutoGameSetMgr::getInstance();
     settings.SetOpenAutoFightPickItem(false);
     if (settings.GetAutoFight()) settings.SetRefuseAutoCommand(code);
-}
-
-void showCalmFace() {
-    constexpr int stopped = 6;
-    raiseLuaEvent(LuaEvent::UPDATE_FaceAct, "%s%i%i", "FaceActChace", stopped, 0);
 }
 
 void setJoystickPictures(std::function<std::string()> pictures) {

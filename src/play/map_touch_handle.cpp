@@ -171,7 +171,7 @@ void MapTouchHandle::tapGround(const Vec2& point) {
     const bool fightsAutomatically = AutoGameSetMgr::getInstance().GetAutoFight();
     if (player.getAttackState()) {
         player.setExitAttackState();
-        showCalmFace();
+        LocalPlayer::raiseFaceAct(LocalPlayer::faceActArrived);
         if (!fightsAutomatically) return;
     }
     if (fightsAutomatically) select(0);
