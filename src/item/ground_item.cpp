@@ -20,6 +20,8 @@ namespace {
 // To whom the beams of a type of item show.
 enum LightModel { everybody, owner, whoWouldGain };
 
+constexpr float nameLineHeight = 15;  // of the names that are stacked over one cell
+
 enum Tag { iconTag = 1, nameTag, lightTag, upperLightTag };
 
 int64_t idOf(const std::string& picture) {
@@ -68,9 +70,9 @@ void GroundItem::init(unsigned int typeId, int count) {
     loadIcon(coins.empty() ? items.getDropIconForID(typeId) : coins);
 
     const ItemTypeData& type = items.getItemTypeData(typeId);
-    if (!m_name->setBitmapFont("fonts/itemFont.fnt") || !m_name->hasCharacters(type.Name))
-        m_name->setSystemFont();
-    m_name->setFontSize(18.382f);
+    const bool hasItemFont = m_name->setBitmapFont("fonts/itemFont.fnt") && m_name->hasCharacters(type.Name);
+    if (!hasItemFont) m_name->setSystemFont();
+    m_name->setFontSize(hasItemFont ? 18.382f : nameLineHeight);
     m_name->setString(type.Name);
     m_name->setColor(type.color);
     m_name->setShadow({51, 51, 51, 255}, {1, 1});
@@ -176,11 +178,10 @@ void GroundItem::setPosition(const Vec2& position) {
     m_cell = map.getTitleForMap(position);
     if (wasFiled) ground.addItemToBox(this);
 
-    constexpr float lineHeight = 15;
     m_root->setPosition(position);
     m_light.node->setPosition(position + m_light.offset);
     m_upperLight.node->setPosition(position + m_upperLight.offset);
-    m_name->setPosition(position + Vec2(0, lineHeight * (1 + ground.calOffsetY(position, this))));
+    m_name->setPosition(position + Vec2(0, nameLineHeight * (1 + ground.calOffsetY(position, this))));
 
     const int top = static_cast<int>(map.getMaxZOrderAtPoint(position));
     m_light.node->setOrder(top - 10);

@@ -3,8 +3,8 @@
 #include "item/package_manager.h"
 #include "proto/Game_Package.pb.h"
 #include "role/pick_pet.h"
+#include "social/chat_mgr.h"
 #include "support/on_plain_map.h"
-#include "widgets/dialogs/tool_tip.h"
 #include "widgets/pictures/qx_anim_node.h"
 
 using Ids = std::vector<int64_t>;
@@ -20,8 +20,8 @@ protected:
         AutoGameSetMgr::getInstance().SetAutoItemTakeUp(unwanted, 0);
     }
     static std::string fields(int64_t id, const ZVMapPoint& offset, int type, const std::string& more) {
-        return engine::format("n64_serial: %d dw_dataid: %d n_num: 50 dw_teamid: 9 f_pos: %s %s", int(id), type,
-                              point(startCell + offset).c_str(), more.c_str());
+        return engine::format("n64_serial: %d dw_dataid: %d n_num: 50 dw_teamid: 9 f_pos: %s %s", int(id),
+                              type, point(startCell + offset).c_str(), more.c_str());
     }
     void drop(int64_t id, const ZVMapPoint& offset, int type = potion, const std::string& more = "") {
         hear("ID_COMMAND_Other_DropItemData " + fields(id, offset, type, more));
@@ -29,7 +29,9 @@ protected:
     void answer(int64_t id, int error) {
         hear(engine::format("ID_COMMAND_Other_RolePickupItem n64_serial: %d dw_error: %d", int(id), error));
     }
-    void remove(int64_t id) { hear("ID_COMMAND_Other_RoleGroundItemDisappear n64_serial: " + std::to_string(id)); }
+    void remove(int64_t id) {
+        hear("ID_COMMAND_Other_RoleGroundItemDisappear n64_serial: " + std::to_string(id));
+    }
     int64_t asked() { return server.receive(ID_COMMAND_Package_C_PickupItem).n64_serial(); }
     bool askedNothing() {
         const std::vector<int> commands = sentCommands();
@@ -37,14 +39,17 @@ protected:
     }
     Ids idsAt(const ZVMapPoint& offset) const {
         Ids ids;
-        for (const GroundItem* item : ground.getGroundItemForMapPos(startCell + offset)) ids.push_back(item->getId());
+        for (const GroundItem* item : ground.getGroundItemForMapPos(startCell + offset))
+            ids.push_back(item->getId());
         return ids;
     }
     Ids searchOrder(bool forPlayer) {
         Ids ids;
-        while (const GroundItem* item = ground.GetFirstPickItem(startCell, forPlayer)) ids.push_back(item->getId());
+        while (const GroundItem* item = ground.GetFirstPickItem(startCell, forPlayer))
+            ids.push_back(item->getId());
         return ids;
     }
+    static const auto& tips() { return ChatMgr::getInstance().getWaitingLines(); }
     int beamsShown() const {
         const auto& nodes = map.getWorldLayer()->getChildren();
         return std::count_if(nodes.begin(), nodes.end(), [](const auto& node) {
@@ -84,11 +89,14 @@ TEST_F(GroundItems, TheyLieInPilesUnderTheirNamesWhileInView) {
 }
 
 TEST_F(GroundItems, BeamsShowToThoseTheyAreFor) {
-    const char* row = R"(<content TypeId="%d" Name="x" Type="%d" lightbeam="7302200000" upperlightbeam="7302200000" lightModel="%d"/>)";
-    addRows("PackageData", engine::format(row, 9000, 1, 0) + engine::format(row, 9001, 1, 1) + engine::format(row, 9002, 1, 2));
+    const char* row =
+        R"(<content TypeId="%d" Name="x" Type="%d" lightbeam="7302200000" upperlightbeam="7302200000" lightModel="%d"/>)";
+    addRows("PackageData", engine::format(row, 9000, 1, 0) + engine::format(row, 9001, 1, 1) +
+                               engine::format(row, 9002, 1, 2));
     enter();
-    const std::tuple<int, int64_t, int> cases[] = {{9000, 7, 2},     {potion, -1, 0}, {9001, 7, 0}, {9001, 0, 0},
-                                                   {9001, ownId, 2}, {9001, -1, 2},   {9002, 7, 2}};
+    const std::tuple<int, int64_t, int> cases[] = {{9000, 7, 2}, {potion, -1, 0},  {9001, 7, 0},
+                                                   {9001, 0, 0}, {9001, ownId, 2}, {9001, -1, 2},
+                                                   {9002, 7, 2}};
     for (const auto& [type, owner, beams] : cases) {
         drop(1, {2, 0}, type, "dw_ownerid: " + std::to_string(owner));
         EXPECT_EQ(beamsShown(), beams) << type << " of " << owner;
@@ -118,7 +126,8 @@ TEST_F(GroundItems, ThePlayerPicksUpWhatIsWantedUnderfoot) {
     EXPECT_EQ(asked(), 1);
     answer(1, 0);
     hear("ID_COMMAND_Other_DropItemBatch s_item {" + fields(2, {0, 0}, potion, "") + "} s_item {" +
-         fields(3, {0, 0}, money, "") + "} s_item {" + fields(4, {0, 0}, unwanted, "") + "} s_item {n64_serial: 5}");
+         fields(3, {0, 0}, money, "") + "} s_item {" + fields(4, {0, 0}, unwanted, "") +
+         "} s_item {n64_serial: 5}");
     play(1.5f);
     EXPECT_TRUE(askedNothing());
 
@@ -141,16 +150,16 @@ TEST_F(GroundItems, ThePlayerPicksUpWhatIsWantedUnderfoot) {
 TEST_F(GroundItems, RefusalsAreExplained) {
     enter();
     const std::tuple<int, std::string, bool> cases[] = {
-        {1, config::text(6008), true},  {2, "", false},
-        {3, "拾取玩家没找到", false},   {5, "加入背包不成功", true},
-        {6, "拾取失败 Code : 6", true}, {7, config::text(101069), true},
+        {1, config::text(6008), true},    {2, "", false},
+        {3, "拾取玩家没找到", false},     {5, "加入背包不成功", true},
+        {6, "拾取失败 Code : 6", true},   {7, config::text(101069), true},
         {13, config::text(101075), true}, {14, "", true},
         {15, "拾取失败 Code : 15", true}};
     for (const auto& [error, text, stays] : cases) {
         drop(1, {2, 0});
-        ToolTip::getInstance().hide();
+        const size_t before = tips().size();
         answer(1, error);
-        EXPECT_TRUE(text.empty() ? !program.isShown("拾取") : program.isShown(text)) << error;
+        EXPECT_EQ(tips().size() > before ? tips().back().text : "", text) << error;
         EXPECT_EQ(ground.GetUseItemSize(), stays) << error;
     }
 }
@@ -192,10 +201,15 @@ TEST_F(GroundItems, ThePetGathersWhatIsFreeAroundIt) {
     const ZVMapPoint pet = startCell + ZVMapPoint(5, 0);
     EXPECT_FALSE(ground.updatePickPetLand(pet, 2));
     RoleManager::getInstance().getLocalPickPet()->SetWork(true);
+    ground.updatePickPetLand(pet, 2);
+    EXPECT_EQ(asked(), 1);  // money needs no room in the bag
+
+    PackageManager::getInstance().setConSize(EICT_Bag, 10);
+    ground.ClearAllPickItemTag();
     EXPECT_TRUE(ground.updatePickPetLand(pet, 2));
     const auto batch = server.receive(ID_COMMAND_Package_C_PickupItem_batch);
     EXPECT_EQ(Ids(batch.n64_serial().begin(), batch.n64_serial().end()), Ids({2, 1}));
-    EXPECT_TRUE(program.isShown("该物品不属于你"));
+    EXPECT_EQ(tips().back().text, "该物品不属于你");
 
     remove(1);
     remove(2);
@@ -213,10 +227,11 @@ TEST_F(GroundItems, DropsDuringAChangeOfMapsLieOnTheNewOne) {
     program.write("upd/map/1002/1002.map", smallCells.toXml());
     enter();
     drop(1, {1, 1});
-    hear("ID_COMMAND_WORD_goto_new_map dw_mapid: 1002 f_pos: [315, 0, 210] f_pir: [0, 0, -1]\n"
-         "ID_COMMAND_Other_DropItemData n64_serial: 2 dw_dataid: 1002 f_pos: [375, 0, 210]\n"
-         "ID_COMMAND_Other_DropItemData n64_serial: 3 dw_dataid: 1001 f_pos: [375, 0, 210]\n"
-         "ID_COMMAND_Other_RoleGroundItemDisappear n64_serial: 3");
+    hear(
+        "ID_COMMAND_WORD_goto_new_map dw_mapid: 1002 f_pos: [315, 0, 210] f_pir: [0, 0, -1]\n"
+        "ID_COMMAND_Other_DropItemData n64_serial: 2 dw_dataid: 1002 f_pos: [375, 0, 210]\n"
+        "ID_COMMAND_Other_DropItemData n64_serial: 3 dw_dataid: 1001 f_pos: [375, 0, 210]\n"
+        "ID_COMMAND_Other_RoleGroundItemDisappear n64_serial: 3");
     ASSERT_TRUE(program.until([&] { return map.getMapId() == secondMap && map.AreaHadRead(); }));
     play(0.5f);
     EXPECT_EQ(ground.GetUseItemSize(), 1);

@@ -1,6 +1,6 @@
 // Taps on the map and the joystick.
-#include "base/clock.h"
 #include "play/map_input.h"
+#include "base/clock.h"
 #include "play/map_touch_handle.h"
 #include "proto/Game_Other.pb.h"
 #include "proto/Game_Trade.pb.h"
@@ -128,7 +128,8 @@ TEST_F(MapInput, NpcsInReachAreTalkedToNotTooOften) {
     EXPECT_EQ(sent(ID_COMMAND_Other_C_LuaNPC), 0);
     tapRole(800001);
     const auto talk = server.receive(ID_COMMAND_Other_C_LuaNPC);
-    EXPECT_EQ(std::tuple(talk.dw_roleid(), talk.dw_npctypeid(), talk.dw_npcid()), std::tuple(ownId, 2001u, 800001u));
+    EXPECT_EQ(std::tuple(talk.dw_roleid(), talk.dw_npctypeid(), talk.dw_npcid()),
+              std::tuple(ownId, 2001u, 800001u));
     for (const auto& [pause, requests] : {std::pair(1999, 0), {1, 1}}) {
         passMilliseconds(pause);
         tapRole(800001);
@@ -173,12 +174,13 @@ TEST_F(MapInput, TheJoystickWalksInsideItsPadAndRunsBeyond) {
     EXPECT_EQ(steeringTo({-40, -40}), "walk 5");
     EXPECT_EQ(steeringTo({19, 0}), "stand");
 
-    for (const auto& [lock, offset, words] : {std::tuple(MoveLock::walk, 200, "walk 0"), {MoveLock::run, 50, "run 0"}}) {
+    for (const auto& [lock, offset, words] :
+         {std::tuple(MoveLock::walk, 200, "walk 0"), {MoveLock::run, 50, "run 0"}}) {
         setSwitch(GameSwitch::moveLock, lock);
         map.UpdateJoyStickSet();
         EXPECT_EQ(steeringTo(Vec2(0, offset)), words);
     }
-    player().setAttribute(Attribute::weight, 5000);
+    player().setAttribute(Attribute::weightLimit, -1);
     EXPECT_EQ(steering(), "walk 0");
 
     // A second finger on the map is no tap.
@@ -192,7 +194,8 @@ TEST_F(MapInput, TheJoystickWalksInsideItsPadAndRunsBeyond) {
 
 TEST_F(MapInput, TheJoystickHasItsCornerAndItsBrakes) {
     enter();
-    for (const auto& [point, takes] : {std::pair(Vec2(422, 359), true), {{423, 359}, false}, {{422, 360}, false}}) {
+    for (const auto& [point, takes] :
+         {std::pair(Vec2(422, 359), true), {{423, 359}, false}, {{422, 360}, false}}) {
         input.touchBegan(2, point);
         input.touchMoved(2, point + Vec2(1, 0));
         EXPECT_EQ(map.isJoystickActive(), takes);
