@@ -3,6 +3,7 @@
 
 #include "config/tables.h"
 #include "guild/guild_helpers.h"
+#include "map/map_file.h"
 #include "map/map_manager.h"
 #include "map/zv_tmx_tiled_map_fast.h"
 
@@ -192,10 +193,9 @@ void GuildMgr::readSiegeAreas() {
 
 // Of areas that overlap, the first counts.
 bool GuildMgr::isInSiegeZone(Role& role) const {
-    constexpr int siegeZone = 17;
     const ZVMapPoint cell = role.getMapTitlePoint();
     for (const AreaTypeData& area : m_siegeAreas) {
-        if (area.cells.contains(engine::Vec2(cell.x, cell.y))) return area.type == siegeZone;
+        if (area.cells.contains(engine::Vec2(cell.x, cell.y))) return area.type == ZMPAreaInfo::siege;
     }
     return false;
 }
