@@ -166,6 +166,9 @@ public:
 
     // Without effect: the scripts' windows do these things.
     void ReviveBackCity() {}
+    engine::Node* GetPlayerGuiderDir() const { return nullptr; }
+    int preInitUIOneByOne() { return 0; }
+    uint32_t getCompleteOneByOne() const { return 1; }
     void StopHorseProgress() {}
     void openRoleShow(int) {}
     void onSystemUiTaskBtnPressed() {}
@@ -218,6 +221,7 @@ private:
     void startOnLoadedMap();
     void BeginToSelectRole();
     void updateEverySecond(float seconds);
+    void UpdateWaitPlayBoard() { m_visit.notices.pass(); }
 
     // Moves (world_movement.cpp).
     void onWordMoveFail(const SIS_WORD_MoveFailed& message);

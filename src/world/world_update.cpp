@@ -98,7 +98,7 @@ void World::updateEverySecond(float seconds) {
     m_visit.secondTime += seconds;
     if (m_visit.secondTime <= 1) return;
     m_visit.secondTime -= 1;
-    m_visit.notices.pass();
+    UpdateWaitPlayBoard();
     if (int& quiet = ClientState::getInstance().m_nNoMsgShowCD; quiet > 0) --quiet;
 }
 

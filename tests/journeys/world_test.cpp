@@ -1,7 +1,12 @@
 // The road through the world: entering, walking, fighting, another map, leaving and entering again.
+#include "world/world.h"
+#include "item/package_manager.h"
 #include "map/map_manager.h"
 #include "proto/Game_word.pb.h"
+#include "sandbox/servers/rules.h"
+#include "sandbox/servers/servers.h"
 #include "support/in_world.h"
+#include "support/wire_player.h"
 
 using Road = InWorld;
 
@@ -49,4 +54,40 @@ TEST_F(Road, LeadsThroughAFightToAnotherMapAndBackIntoTheWorld) {
     EXPECT_TRUE(program.until([&] { return player().getPosition() == middle(goal); }));
     play(1);
     program.screenshot("world-again");
+}
+
+TEST_F(Road, GoesThroughTheLivingWorldToo) {
+    sandbox::Servers servers(sourceFolder() + "/sandbox/data");
+    WirePlayer hero(servers.port(), [&] { servers.step(0.01); }),
+        friendly(servers.port(), [&] { servers.step(0.01); });
+    hero.enter("阿澄");
+    hero.hangUp();
+    friendly.enter("小满", 2, 0);
+    program.loop.getTimers().start(&servers, "servers", [&](float seconds) { servers.step(seconds); });
+
+    connectTo(servers.port(), hero.id);
+    ASSERT_TRUE(program.until([&] { return World::getInstance().IsInitLuaLayerOK() && role(friendly.id); }));
+    waitForPictures();
+    EXPECT_GT(PackageManager::getInstance().GetCoin(ECT_Silver), 0);
+    program.screenshot("living-village");
+
+    sandbox::carry(*servers.realm().findPlayer(hero.id), *servers.realm().lore.findMap("1002"), startCell);
+    ASSERT_TRUE(program.until([] {
+        return MapManager::getInstance().getMapId() == secondMap &&
+               RoleManager::getInstance().findNearestRole(eCreatureType::monster);
+    }));
+    waitForPictures();
+    const int64_t experience = player().getCurLevelExp();
+    EXPECT_TRUE(program.until(
+        [&] {
+            const Role* nearest = RoleManager::getInstance().findNearestRole(eCreatureType::monster);
+            if (nearest && !player().getAttackState())
+                tapCell(nearest->getMapTitlePoint());  // it may step aside
+            play(0.1f);
+            return player().getCurLevelExp() != experience;
+        },
+        60));
+    play(0.3f);
+    program.screenshot("living-wood");
+    program.leave();
 }

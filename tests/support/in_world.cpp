@@ -4,6 +4,7 @@
 
 #include "config/text_loader.h"
 #include "engine/log.h"
+#include "login/screens.h"
 #include "login/select_role.h"
 #include "lua/event_manage.h"
 #include "map/map_manager.h"
@@ -83,25 +84,29 @@ void InWorld::waitForPictures() {
 }
 
 void InWorld::connect() {
-    if (!std::exchange(m_started, true)) {
-        program.start();
-        ASSERT_TRUE(TextLoader::LoadAllTable());
-        MapManager::getInstance().init();
-        ResoursLoadMgr::getInstance().readpreLoadInfo();
-        // The logo scene would complain that no web server answers.
-        program.loop.replaceScene(engine::Scene::create());
-        program.frame();
-    }
     server.takeAll();
-    SelectRole& choice = SelectRole::getInstance();
-    choice.gameStart(ownId, firstMap);
-    ClientState& state = ClientState::getInstance();
-    state.SetLoginMapServerInfo(choice.makeMapServerLogin(ownId, SelectRole::MapLogin::first));
-    state.SetLoginGameServerAndPort("127.0.0.1", server.port());
-    state.setLinkState(LinkState::mapServer);
-    client().connect("127.0.0.1", server.port());
+    connectTo(server.port(), ownId);
     ASSERT_TRUE(program.until([this] { return server.has(ID_COMMAND_LoginMapServer); }));
     server.take(ID_COMMAND_LoginMapServer);
+}
+
+// What the screens before the world do.
+void InWorld::connectTo(unsigned short port, int64_t roleId) {
+    if (!std::exchange(m_started, true)) {
+        program.start();
+        ResoursLoadMgr::getInstance().readpreLoadInfo();
+        ASSERT_TRUE(TextLoader::LoadAllTable());
+        MapManager::getInstance().init();
+        login::openLoginScreen();
+        program.frame();
+    }
+    SelectRole& choice = SelectRole::getInstance();
+    choice.gameStart(roleId, firstMap);
+    ClientState& state = ClientState::getInstance();
+    state.SetLoginMapServerInfo(choice.makeMapServerLogin(roleId, SelectRole::MapLogin::first));
+    state.SetLoginGameServerAndPort("127.0.0.1", port);
+    state.setLinkState(LinkState::mapServer);
+    client().connect("127.0.0.1", port);
 }
 
 void InWorld::sendMap(int mapId, const ZVMapPoint& cell) {

@@ -29,6 +29,7 @@ protected:
     void enter(const std::string& stateFields = "");
     // Its steps, for tests that go wrong on the way; the last two also serve on coming back.
     void connect();
+    void connectTo(unsigned short port, int64_t roleId);  // a map server that answers by itself
     void sendMap(int mapId = firstMap, const ZVMapPoint& cell = startCell);
     void sendState(const std::string& fields = "");
     void settle();           // until the map is loaded, and all creatures have their look and take orders
