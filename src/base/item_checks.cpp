@@ -23,11 +23,12 @@ bool isBeEquipItem(uint32_t typeId) {
 }
 
 static bool mayWear(const ItemKnowledge::EquipmentType& type, const ItemKnowledge::Player& player) {
+    constexpr int anySex = -1;
     bool known = player.profession >= 1 && player.profession <= 3;
     std::string profession = known ? knowledge()->text(10074 + player.profession) : "";
     std::string everybody = knowledge()->text(10078);
     return !type.name.empty() && (type.profession == profession || type.profession == everybody) &&
-           type.sex == player.sex;
+           (type.sex == player.sex || type.sex == anySex);
 }
 
 bool EnableClassItem(uint32_t typeId) {

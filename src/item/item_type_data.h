@@ -22,7 +22,7 @@ enum Kind : int {
 }  // namespace ItemKind
 
 struct ItemTypeData : ConfigTable::PackageData {
-    static constexpr uint32_t moneyTypeId = 1;
+    static constexpr int moneyTypeId = 1;
     static const ItemTypeData& INVALID_TYPE_DATA;  // stands for every unknown type
 
     ItemTypeData();

@@ -123,8 +123,8 @@ void PackageManager::initData() {
     m_bSplitAction = m_bRidePending = false;
     m_n64DropSerial = 0;
     m_nWaitTypeId = 0;
-    m_ordersProposed = 0;
-    m_appliedOrder.clear();
+    m_proposedOrders.clear();
+    m_appliedOrder = {};
 
     ClearAllEquipRecommend();
     m_bNoNewEquipTip = false;

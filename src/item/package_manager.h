@@ -402,8 +402,10 @@ private:
     int64_t m_n64DropSerial = 0;    // waits for the player's answer
     uint32_t m_nWaitTypeId = 0;     // is used when it comes out of the bundle that was opened for it
     uint32_t m_nLastUseTypeId = 0;  // the last one whose use stopped the player's walk
-    int m_ordersProposed = 0;       // for tidying, and not yet answered
-    std::string m_appliedOrder;     // the last answer
+    using Order =
+        std::pair<int, std::vector<int>>;       // of tidying: a container, and its slots as they shall follow
+    std::map<Order, int64_t> m_proposedOrders;  // with the game's clock at their sending
+    Order m_appliedOrder;                       // the last one
     int m_buyUseTypeId = 0;
 
     // Equipment.

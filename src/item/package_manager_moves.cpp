@@ -1,6 +1,7 @@
 // The server's answers that move items: within a container, between two, and tidying.
 #include <algorithm>
 
+#include "item/awaited.h"
 #include "item/package_manager.h"
 #include "lua/event_manage.h"
 #include "proto/Game_Package.pb.h"
@@ -120,33 +121,40 @@ void PackageManager::announceMove(int64_t first, int64_t second) {
 void PackageManager::onStackItem(const SIS_Package_StackItem& message) {
     const ItemMap* items = getItemMap(message.e_contype());
     if (!items) return;
-    std::vector<std::pair<std::string, int16_t>> order;
+    std::vector<std::pair<std::string, int16_t>> keys;
     for (const auto& [slot, item] : *items)
-        order.emplace_back(sortKey(item, getItemTypeData(item.m_dwTypeId)), slot);
-    std::sort(order.begin(), order.end());
+        keys.emplace_back(sortKey(item, getItemTypeData(item.m_dwTypeId)), slot);
+    std::sort(keys.begin(), keys.end());
+
+    Order order{message.e_contype(), {}};
+    for (const auto& [key, slot] : keys) order.second.push_back(slot);
+    const int64_t now = base::gameTime();
+    std::erase_if(m_proposedOrders,
+                  [now](const auto& sent) { return now - sent.second >= item::answerTimeout; });
+    if (!m_proposedOrders.emplace(order, now).second)
+        return;  // the server would shuffle the tidy slots again
 
     SIC_Package_C_ItemReorderWithIndex request;
     request.set_dw_npcid(getKeeperOf(message.e_contype()));
     request.set_by_type(0);
-    request.set_n_itemnum(static_cast<int>(order.size()));
-    for (const auto& [key, slot] : order) request.add_n_listindex(slot);
+    request.set_n_itemnum(static_cast<int>(keys.size()));
+    for (int slot : order.second) request.add_n_listindex(slot);
     net::send(ID_COMMAND_Package_C_ItemReorderWithIndex, request);
-    ++m_ordersProposed;
 }
 
-// The answer names slots, not items: applied a second time it would shuffle and overwrite them.
+// The answer names slots, not items: one that comes twice would shuffle and overwrite them.
 void PackageManager::onItemReorderWithIndex(const SIS_Package_ItemReorderWithIndex& message) {
-    const bool wasAskedFor = m_ordersProposed > 0;
-    if (wasAskedFor) --m_ordersProposed;
-    const std::string order = message.SerializePartialAsString();
-    if (std::exchange(m_appliedOrder, order) == order && !wasAskedFor) return;
-
+    const Order order{message.e_contype(), {message.i_index().begin(), message.i_index().end()}};
+    const bool wasProposed = m_proposedOrders.erase(order) > 0;
     unLockItemByCon(message.e_contype(), false);
-    if (message.dw_error() != 0) return;
-    std::vector<Move> moves;
-    for (int slot : message.i_index()) {
-        moves.push_back({static_cast<int16_t>(slot), static_cast<int16_t>(moves.size())});
+    if (message.dw_error() != 0) {
+        if (order.second.empty()) m_proposedOrders.clear();
+        return;
     }
+    if (std::exchange(m_appliedOrder, order) == order && !wasProposed) return;
+    std::vector<Move> moves;
+    for (int slot : order.second)
+        moves.push_back({static_cast<int16_t>(slot), static_cast<int16_t>(moves.size())});
     reorder(message.e_contype(), moves);
 }
 

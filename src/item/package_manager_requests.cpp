@@ -1,7 +1,7 @@
 // The player's requests about his containers, and the locks that hold items until the server has answered.
 #include <algorithm>
 
-#include "engine/log.h"
+#include "base/failed_check.h"
 #include "item/awaited.h"
 #include "item/item_node_move_helper.h"
 #include "item/notices.h"
@@ -95,7 +95,7 @@ void PackageManager::changeItemPosition(int kind, int16_t from, int16_t to, int 
 }
 
 void PackageManager::changeItemPosition(int source, int destination, int16_t from, int16_t to, int) {
-    if (source == destination) engine::log("%s function:%s line:%d", __FILE__, __func__, __LINE__);
+    if (source == destination) base::logFailedCheck();
     auto secondSetPosition = [](int16_t slot) -> int16_t {
         return slot < EquipPos::secondSet ? slot + EquipPos::secondSet : slot;
     };

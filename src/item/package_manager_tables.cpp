@@ -2,9 +2,9 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "base/failed_check.h"
 #include "config/string_mgr.h"
 #include "engine/frame_cache.h"
-#include "engine/log.h"
 #include "engine/texture_cache.h"
 #include "item/package_manager.h"
 #include "resource/sound_mgr.h"
@@ -214,7 +214,7 @@ engine::Frame* PackageManager::getIconFrameByName(const std::string& file) const
     if (engine::Frame* known = frames.find(file)) return known;
     engine::Texture* texture = engine::TextureCache::getInstance().load(file);
     if (!texture) {
-        engine::log("%s function:%s line:%d", __FILE__, __func__, __LINE__);
+        base::logFailedCheck();
         return nullptr;
     }
     frames.add(file, engine::Frame::create(texture, {{0, 0}, texture->getSize()}));

@@ -283,10 +283,9 @@ void QXItemNode::showItemIcon() {
 }
 
 void QXItemNode::showStillIcon(const std::string& picture) {
-    constexpr size_t shortestId = 6;
     engine::Node& holder = getIconHolder();
     if (!m_icon) holder.addChild(m_icon = QXUISprite::create());
-    m_icon->loadPIR(picture.size() < shortestId ? m_pictures.ids[Picture::emptyIcon] : picture);
+    m_icon->loadPIR(AtlasPicture::isId(picture) ? picture : m_pictures.ids[Picture::emptyIcon]);
     setHueOf(*m_icon, 0);
     m_icon->setVisible(true);
 }

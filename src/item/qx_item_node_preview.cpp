@@ -178,9 +178,10 @@ void QXItemNode::ClearEquipView() {
     if (m_index == EquipPos::head) {
         InitEquipView();
         m_shownHat = getWearer().hatTypeId;
-        if (!play(*m_look, getHeadwear())) m_look->loadPIRAnim(getHeadwear());  // as a single frame
+        const std::string picture = getHeadwear();
+        if (!play(*m_look, picture)) m_look->loadPIRAnim(picture);  // as a single frame
         m_look->setHue(0);
-        m_look->setVisible(true);
+        m_look->setVisible(AtlasPicture::isId(picture));
     } else if (isBodySlot()) {
         InitEquipView();
         play(*m_underlay, GetSex() == male ? m_maleBody : m_femaleBody);

@@ -29,6 +29,11 @@ bool letsItemsOut(int container) {
            container == EICT_Equip2;
 }
 
+// The list or page view around a slot neither follows the finger nor goes on scrolling at its edge.
+void holdArea(const engine::Node& slot) {
+    if (ScrollingArea* area = ScrollingArea::around(slot)) area->SetCanMove(false);
+}
+
 // Opens a window and runs its script, whose `main` is then the caller's to call.
 engine::Ref<QXLayer> loadWindow(const std::string& name, std::optional<int> order = {}) {
     engine::Ref<QXLayer> window = openScriptWindow(name);
@@ -109,7 +114,7 @@ void QXItemNode::onTouchEnded(const Touch& touch) {
     const bool wasCarrying = m_carry == Carry::carrying;
     StopCheckCarry();
     if (wasCarrying) {
-        if (ScrollingArea* area = ScrollingArea::around(*this)) area->SetCanMove(false);
+        holdArea(*this);
         if (ItemNodeMoveHelper* carrier = ItemNodeMoveHelper::GetTouchNodeLayer())
             carrier->DoItem(touch.location);
         return;
@@ -163,16 +168,17 @@ void QXItemNode::liftItem() {
     carrier->AcceptItem(m_press.serial, RegisterHandle(), m_fingerPlace, m_index);
     setBlank(false);
     m_carry = Carry::carrying;
-    if (ScrollingArea* area = ScrollingArea::around(*this)) area->SetCanMove(false);
+    holdArea(*this);
 }
 
 // The player hasn't let go: a call came in, or the window closed. Nothing is dropped where the finger was.
 void QXItemNode::abandonCarry() {
     const bool wasCarrying = m_carry == Carry::carrying;
     StopCheckCarry();
+    if (!wasCarrying) return;
+    holdArea(*this);
     ItemNodeMoveHelper* carrier = ItemNodeMoveHelper::GetTouchNodeLayer();
-    if (!wasCarrying || !carrier || carrier->GetCarryHandleID() != getThisHandleID()) return;
-    carrier->ReBackBox();
+    if (carrier && carrier->GetCarryHandleID() == getThisHandleID()) carrier->ReBackBox();
 }
 
 // Taps. A single one waits for the second.

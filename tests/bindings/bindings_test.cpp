@@ -55,6 +55,7 @@ protected:
         item.m_nNum = 3;
         item.m_nWeight = 2;
         items.addNewItem(item);
+        items.ResetBagAllItemWeight();
     }
     // What a slot shows: an item's number, "" for nothing.
     static std::string shown(const QXItemNode* slot) {
@@ -210,14 +211,16 @@ TEST_F(Bindings, PreviewsOfEquipmentStartTogether) {
     std::vector<QXAnimNode*> previews;
     for (const char* bind : {"Bag_BindEquipItemCtrl", "Bag_BindOtherEquipCtrl"}) {
         const int16_t index = previews.size();
-        put(EICT_Equip, index, 20 + index);
+        put(EICT_Equip, index, 20 + index, 3010);
         QXItemNode* worn = slot(bind, index, bind);
+        worn->SetEquipView(QXItemNode::previewOnly);
         worn->InitItemWithID(20 + index);
-        previews.push_back(QXAnimNode::create());
-        for (const auto& child : worn->getChildren()) {
-            if (dynamic_cast<QXListNode*>(child.get()) && !previews.back()->getParent())
-                child->addChild(previews.back());
+        for (const auto& holder : worn->getChildren()) {
+            for (const auto& layer : holder->getChildren()) {
+                if (auto* look = dynamic_cast<QXAnimNode*>(layer.get())) previews.push_back(look);
+            }
         }
+        previews.at(index)->Stop();
     }
     World& world = World::getInstance();
     auto playing = [&] {

@@ -71,6 +71,7 @@ void QXPageView::handleReleaseLogic() {
 // The finger is let go at once, or pages that it had begun to drag would stay askew.
 void QXPageView::SetCanMove(bool follows) {
     if (std::exchange(m_follows, follows) && !follows) letGo();
+    stopTurning();
 }
 
 void QXPageView::MoveToNaxtPageCheck(const Vec2& world) {

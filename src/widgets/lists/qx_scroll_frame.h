@@ -84,7 +84,7 @@ public:
 
     // For the widgets inside.
     bool IsTouchIn(const engine::Vec2& world) const override;
-    void SetCanMove(bool follows) override { m_follows = follows; }
+    void SetCanMove(bool follows) override;
     void MoveToNaxtPageCheck(const engine::Vec2& world) override;
     void CarringToMoveCheck(float);
 

@@ -52,6 +52,12 @@ void QXScrollFrame::onTap(const Vec2& world) {
 
 // Under a carried item.
 
+// Also told when the item is let go, of which a list under a slot that swallows touches hears nothing else.
+void QXScrollFrame::SetCanMove(bool follows) {
+    m_follows = follows;
+    stopEdgeScrolling();
+}
+
 void QXScrollFrame::MoveToNaxtPageCheck(const Vec2& world) {
     const int direction = verticalEdge(toNode(world), getContentSize());
     if (direction == 0) return stopEdgeScrolling();

@@ -1,0 +1,247 @@
+// Shops, trade between two players, and stalls.
+#include "item/exchange_business_mgr.h"
+#include "item/shop_mgr.h"
+#include "item/stall_mgr.h"
+#include "proto/Game_Trade.pb.h"
+#include "with_items.h"
+
+using config::text;
+
+class Trade : public WithItems {
+protected:
+    static constexpr int64_t otherId = 500002;
+
+    ShopMgr& shops = ShopMgr::getInstance();
+    ExchangeBusinessMgr& trade = ExchangeBusinessMgr::getInstance();
+    StallMgr& stalls = StallMgr::getInstance();
+};
+
+TEST_F(Trade, AShopSellsWhatThePlayerCanPayAndCarry) {
+    enterWith({{1, 0, 10, 2004}}, 2);
+    listen("UPDATE_SHOP");
+    constexpr int grocer = 2001;
+    items.setCoin(ECT_Silver, 19);
+    items.setCoin(ECT_BindSilver, 1000);
+    shops.onBuyItem(grocer, 77, 1001, 5);
+    shops.onBuyItem(grocer, 77, 3001, 5);
+    EXPECT_EQ(tips(), text(2007));
+    EXPECT_TRUE(askedNothing());
+    items.setCoin(ECT_Silver, 0x1'0000'0000);
+    shops.onBuyItem(grocer, 77, 1001, 5);
+    EXPECT_EQ(asked(ID_COMMAND_Trade_Shop_C_BuyEquip),
+              "npc_id: 77 n64_serial: 5 dw_data_id: 1001 by_shelf: 0 dw_safe_code: 0 n16_item_num: 1");
+    arrive({1, 1, 11, 1001});
+    heard();
+    shops.onBuyItem(grocer, 77, 1001, 5);
+    EXPECT_EQ(heard(), "UPDATE_SHOP(NeedEmptyBlank,0,0)");
+    EXPECT_TRUE(askedNothing());
+}
+
+TEST_F(Trade, EachSaleHoldsItsItemUntilItsAnswer) {
+    enterWith({{1, 0, 10, 2004}, {1, 1, 11, 2005}, {1, 2, 12, 2007}});
+    for (int64_t serial : {10, 11, 12, 13}) shops.onSellItem(77, serial);
+    EXPECT_EQ(asked(ID_COMMAND_Trade_Shop_C_SellToNPC), "npc_id: 77 item_id: 10");
+    EXPECT_EQ(tips(), text(2050));
+    EXPECT_EQ(contents(EICT_Bag), "0:10! 1:11! 2:12");
+    hear("ID_COMMAND_Trade_Shop_SellToNPC dw_error_code: 15");
+    EXPECT_EQ(contents(EICT_Bag), "0:10 1:11! 2:12");
+    EXPECT_TRUE(program.isShown(text(13190)));
+    hear("ID_COMMAND_Trade_Shop_SellToNPC dw_error_code: 17");
+    EXPECT_EQ(contents(EICT_Bag), "0:10 1:11 2:12");
+    EXPECT_TRUE(program.isShown("UnknowError: ShopMgr_17"));
+}
+
+TEST_F(Trade, SecondHandGoodsLeaveTheListWhenBought) {
+    enterWith({});
+    shops.AskAllSecondHandItem(77);
+    EXPECT_EQ(asked(ID_COMMAND_SHOP_C_SCENDITEM), "npc_id: 77");
+    hear("ID_COMMAND_SHOP_SCENDITEM item_list {item_id: 1000000123 item_info " +
+         record({0, 0, 5, 1008, 1, "nusetimes: 3"}) + "} item_list {item_id: 1000000124 equip_info " +
+         record({0, 0, 6, 3001, 1, "nusetimes: 105"}) + "} item_list {item_id: 1000000125}");
+    const auto& groups = shops.GetAllSecondHandItem();
+    ASSERT_EQ(groups.size(), 2u);
+    EXPECT_EQ(groups.at(1008).m_n64Price, 25);
+    EXPECT_EQ(items.getGoodsInfoTemp(123)->m_strDurable, "2/5");
+    EXPECT_EQ(items.getGoodsInfoTemp(124)->m_strDurable, "90/100");
+    EXPECT_EQ(items.getGoodsInfoTemp(124)->m_n64CostValue, 240);
+
+    shops.BuySecondHandItem(77, 123);
+    EXPECT_EQ(asked(ID_COMMAND_SHOP_BUY_SCENDHANDITEM), "npc_id: 77 item_id: 1000000123");
+    listen("UPDATE_SHOP");
+    arrive({1, 0, 10, 1008});
+    EXPECT_EQ(heard(), "UPDATE_SHOP(UpdateSecondHandleList,0,0) UPDATE_SHOP(UpdateTempBagAdd,0,10)");
+    EXPECT_EQ(items.getGoodsInfoTemp(123), nullptr);
+    shops.AskAllSecondHandItem(0);
+    EXPECT_EQ(items.getGoodsInfoTemp(124), nullptr);
+    EXPECT_TRUE(askedNothing());
+}
+
+TEST_F(Trade, InvitationsWaitForTheirAnswers) {
+    enterWith({});
+    addPlayer(otherId, {2, 0});
+    sentCommands();
+    for (int64_t id : {int64_t{0}, ownId, int64_t{12345}}) trade.InvitePlayerExchange(id);
+    player().setAttribute(Attribute::stall, 1);
+    trade.InvitePlayerExchange(otherId);
+    EXPECT_EQ(tips(), text(154));
+    EXPECT_TRUE(askedNothing());
+    player().setAttribute(Attribute::stall, 0);
+    trade.InvitePlayerExchange(otherId);
+    EXPECT_EQ(asked(ID_COMMAND_Trade_Exchange_C_Request), "dw_dstid: 500002");
+
+    listen("UPDATE_RED_POINT_TIP");
+    listen("CHATFRAME_OTHERINFO");
+    for (const char* id : {"500001", "7", "500002"})
+        hear(std::string("ID_COMMAND_Trade_Exchange_Request dw_srcid: ") + id);
+    EXPECT_EQ(tips(), text(13043));
+    EXPECT_EQ(heard(), "UPDATE_RED_POINT_TIP(3,1) UPDATE_RED_POINT_TIP(3,1)");
+    trade.DesideToExchange(trade.GetInviteBusinessAskData(false)->m_nRoleId, 2);
+    EXPECT_EQ(asked(ID_COMMAND_Trade_Exchange_C_ResponseRequest), "dw_error: 1 dw_dstid: 7");
+    EXPECT_EQ(trade.GetInviteBusinessAskData(true)->m_nRoleId, otherId);
+    EXPECT_EQ(trade.GetInviteBusinessAskData(true), nullptr);
+    EXPECT_EQ(heard(), "UPDATE_RED_POINT_TIP(3,0)");
+    hear("ID_COMMAND_Trade_Exchange_ResponseRequest dw_error: 15 dw_srcid: 500001 dw_dstid: 500002");
+    EXPECT_EQ(tips() + heard(), "You Not Lock");
+    hear("ID_COMMAND_Trade_Exchange_ResponseRequest dw_srcid: 500001 dw_dstid: 500002");
+    EXPECT_EQ(heard(), "CHATFRAME_OTHERINFO(OpenQXExchange,白露,0)");
+}
+
+TEST_F(Trade, EveryChangeOfAnOfferOpensBothLocks) {
+    enterWith({{1, 0, 10, 1001, 5}, {1, 1, 11, 1002}});
+    hear("ID_COMMAND_Trade_Exchange_ResponseRequest dw_srcid: 500002 dw_dstid: 500001");
+    listen("Exchange_MsgEvent");
+    const std::string sword = " s_equipdata " + record({1, 8, 20, 3001});
+    const std::pair<std::string, std::string> changes[] = {
+        {"AddItem_Src n64_serial: 10 n_index: 9 dw_count: 2", "RecvAddItem,9,1"},
+        {"AddItem_Src n64_serial: 11 n_index: 1 dw_count: 1", "RecvAddItem,1,1"},
+        {"AddItem_Src n64_serial: 11 n_index: -1", ""},
+        {"AddItem_Src n64_serial: 99 n_index: 2", ""},
+        {"AddItem_Dest dw_srcid: 500002 n_index: 3" + sword, "RecvAddItem,3,0"},
+        {"AddItem_Dest dw_srcid: 500002 n_index: 10" + sword, ""},
+        {"AddItem_Dest dw_srcid: 7 n_index: 4" + sword, ""},
+        {"DelItem n64_serial: 11", "RecvBackBag,1,1"},
+        {"Money dw_srcid: 500002 n64_money: 9007199254740993", "RecvSetCion,9007199254740993,0"},
+        {"yuanbao dw_srcid: 500001 n64_money: 3", "RecvSetMoney,3,1"},
+        {"Finish dw_error: 2", "RecvConfirm,2,0"},
+    };
+    for (const auto& [message, notice] : changes) {
+        hear(
+            "ID_COMMAND_Trade_Exchange_Lock dw_srcid: 500001\nID_COMMAND_Trade_Exchange_Lock dw_srcid: "
+            "500002");
+        EXPECT_EQ(heard(), "Exchange_MsgEvent(RecvItemLock,1,0) Exchange_MsgEvent(RecvItemLock,0,0)");
+        trade.AddExchangeItem(11, 1);
+        trade.CancelExchangeItemAny(9);
+        hear("ID_COMMAND_Trade_Exchange_" + message);
+        EXPECT_EQ(heard(), notice.empty() ? "" : "Exchange_MsgEvent(" + notice + ")");
+        EXPECT_EQ(trade.isLocalLock() + trade.isRemoteLock(), notice.empty() ? 2 : 0) << message;
+    }
+    EXPECT_TRUE(askedNothing());
+    EXPECT_EQ(tips(), text(161));
+    EXPECT_EQ(trade.getLocalItems()[9].m_nNum, 2);
+    EXPECT_EQ(items.getGoodsInfoTemp(20), &trade.getRemoteItems()[3]);
+    EXPECT_EQ(std::pair(items.getItemWith64(10)->m_bTrade, items.getItemWith64(11)->m_bTrade),
+              std::pair(true, false));
+    trade.CancelExchangeItemAny(9);
+    EXPECT_EQ(asked(ID_COMMAND_Trade_Exchange_C_DelItem), "n64_serial: 10");
+
+    hear("ID_COMMAND_Trade_Exchange_Finish dw_error: 7");
+    EXPECT_EQ(tips() + heard(), text(159) + "Exchange_MsgEvent(RecvConfirm,7,0)");
+    EXPECT_FALSE(items.getItemWith64(10)->m_bTrade);
+    EXPECT_EQ(items.getGoodsInfoTemp(20), nullptr);
+    EXPECT_EQ(trade.GetPushItemCount(), 0);
+}
+
+TEST_F(Trade, AStallIsFilledOpenedAndClosed) {
+    enterWith({{1, 0, 10, 1001, 5}, {1, 1, 11, 1002}, {1, 2, 12, 1003}});
+    addPlayer(otherId, {1, -1});
+    play(0.5f);
+    role(otherId)->setAttribute(Attribute::stall, 1);
+    stalls.PrepareBaitan();
+    EXPECT_EQ(tips(), text(101051));
+    role(otherId)->setAttribute(Attribute::stall, 0);
+    stalls.PrepareBaitan();
+    server.take(ID_COMMAND_Trade_Stall_C_Start);
+    listen("Stall_MsgEvent");
+    hear("ID_COMMAND_Trade_Stall_Start");
+    EXPECT_EQ(heard(), "Stall_MsgEvent(OpenSellUI)");
+
+    // Three offers are under way at once.
+    stalls.StallSetFinish();
+    stalls.StallSetGoods(10, 0, 0, 1001, 5);
+    EXPECT_EQ(tips(), text(2037) + "|" + text(13652));
+    stalls.StallSetGoods(10, 5'000'000'000, 31, 1001, 5);
+    stalls.StallSetGoods(11, 7, 1, 1002, 1);
+    stalls.StallSetGoods(12, 8, 2, 1003, 1);
+    EXPECT_EQ(asked(ID_COMMAND_Trade_Stall_C_AddItem),
+              "n64_serial: 10 n64_unitprice: 5000000000 by_index: 31");
+    hear(
+        "ID_COMMAND_Trade_Stall_AddItem\nID_COMMAND_Trade_Stall_AddItem dw_error: "
+        "23\nID_COMMAND_Trade_Stall_AddItem");
+    EXPECT_EQ(tips(), text(170));
+    stalls.StallUnSetGoods(2);
+    hear("ID_COMMAND_Trade_Stall_DelItem");
+    EXPECT_TRUE(heard().ends_with(
+        "(RecvSetGoods,23) Stall_MsgEvent(RecvSetGoods,0) Stall_MsgEvent(RecvUnSetGoods,2)"));
+    EXPECT_EQ(stalls.GetPushOnItemCount(), 1);
+    EXPECT_EQ(std::pair(items.getItemWith64(10)->m_bTrade, items.getItemWith64(12)->m_bTrade),
+              std::pair(true, false));
+
+    std::string title;
+    for (int i = 0; i < 20; ++i) title += "药";
+    for (const std::string& attempt : {std::string(), title + "a", title}) stalls.StallSetTitle(attempt);
+    EXPECT_EQ(tips(), text(2047) + "|最多20个字");
+    EXPECT_EQ(server.receive(ID_COMMAND_Trade_Stall_C_Title).w_data(), title);
+    hear("ID_COMMAND_Trade_Stall_Title\nID_COMMAND_Trade_Stall_SetFinish dw_roleid: 7");
+    server.take(ID_COMMAND_Trade_Stall_C_SetFinish);
+    EXPECT_TRUE(stalls.IsInStatePreStall());
+    hear(
+        "ID_COMMAND_Trade_Stall_SetFinish dw_roleid: 500001\n"
+        "ID_COMMAND_Trade_Stall_BuyItem dw_roleid: 7 dw_time: 184649 dw_dataid: 1001 n_number: 2 n64_price: "
+        "5000000000\n"
+        "ID_COMMAND_Trade_Stall_BuyRefresh dw_stallroleid: 500001 by_index: 31 n_num: 3\n"
+        "ID_COMMAND_Trade_Stall_BuyRefresh dw_stallroleid: 500001 by_index: 32 n_num: 3\n"
+        "ID_COMMAND_Trade_Stall_Close dw_stallroleid: 7");
+    EXPECT_TRUE(stalls.IsInStateStalling()) << "another's stall has closed";
+    EXPECT_EQ(stalls.getSellLog().at(0).m_szTime, "13:05:09");
+    EXPECT_EQ(stalls.getSalesTotal(), 10'000'000'000);
+    EXPECT_EQ(stalls.GetStallGoodsInfo(ownId)->at(31).m_nNum, 3);
+
+    stalls.StallSetClose();
+    server.take(ID_COMMAND_Trade_Stall_C_Close);
+    hear("ID_COMMAND_Trade_Stall_Close dw_stallroleid: 500001");
+    EXPECT_FALSE(stalls.IsBeginStalling());
+    EXPECT_FALSE(items.getItemWith64(10)->m_bTrade);
+}
+
+TEST_F(Trade, AnothersStallIsBrowsed) {
+    enterWith({});
+    addPlayer(otherId, {3, 0});
+    listen("Stall_MsgEvent");
+    stalls.GetAllGoodsFromSeller(otherId);
+    EXPECT_EQ(asked(ID_COMMAND_Trade_Stall_C_GetItemList), "dw_stallroleid: 500002");
+    const std::string ore = record({0, 0, 70, 2004, 5});
+    hear(
+        "ID_COMMAND_Trade_Stall_GetItemList dw_stallroleid: 500002 s_itemdata {n64_unitprice: 5000000000 "
+        "by_index: 4 by_item: 1 s_itemdata " +
+        ore + "} s_itemdata {by_index: 65541 by_item: 1 s_itemdata " + ore +
+        "} s_itemdata {by_index: 6 s_itemdata " + ore + "}");
+    EXPECT_EQ(asked(ID_COMMAND_Trade_Stall_C_GetSellLog), "dw_stallroleid: 500002");
+    hear("ID_COMMAND_Trade_Stall_GetSellLog dw_stallroleid: 500002");
+    EXPECT_EQ(heard(), "Stall_MsgEvent(OpenSellPlayerUI,500002)");
+    EXPECT_EQ(items.getGoodsInfoTemp(70)->m_n16Index, 4);
+    for (uint8_t slot : {5, 6, 32, 4}) stalls.BuyProduct(slot, 2);
+    EXPECT_EQ(
+        asked(ID_COMMAND_Trade_Stall_C_Buy),
+        "n64_serial: 70 n64_unitprice: 5000000000 dw_stallroleid: 500002 n_num: 2 by_index: 4 dw_safe: 0");
+    hear("ID_COMMAND_Trade_Stall_Close dw_stallroleid: 500002");
+    EXPECT_EQ(stalls.GetStallGoodsInfo(otherId), nullptr);
+
+    for (int id = 0; id < 120; ++id) stalls.getStallName(id % 70 + 1);
+    play(1.3f);
+    for (int count : {50, 20})
+        EXPECT_EQ(server.receive(ID_COMMAND_Trade_Stall_C_GetAllTitle).dw_stallroleid_size(), count);
+    auto& keeper = static_cast<Player&>(*role(otherId));
+    keeper.enterStallState();
+    hear(R"(ID_COMMAND_Trade_Stall_GetAllTitle dw_stallroleid: 500002 w_title: "<矿石>")");
+    EXPECT_EQ(keeper.GetStallName(), "＜矿石＞");
+}
