@@ -199,18 +199,28 @@ Role* RoleManager::FindOutCanAttackMonster() {
     constexpr int range = 9;
     if (!m_pLocalPlayer) return nullptr;
     const ZVMapPoint own = m_pLocalPlayer->getRoleRealMapPoint();
-    const Vec2 ownPoint = m_pLocalPlayer->getRoleRealPoint();
-
-    Nearest nearest(m_candidates, range);
-    for (const auto& [id, role] : m_mapRole) {
-        if (!role->IsMonster()) continue;
+    auto isOutOfReach = [&](const Role* role) {
         const ZVMapPoint cell = role->getRoleRealMapPoint();
-        if (!nearest.takes(own.LineDistance(cell)) || !isWildMonster(*role)) continue;
-        if (role->getRoleHP() == 0 || AutoActionMgr::getInstance().IsMissMonster(id)) continue;
-        if (IsBehindWall(own, cell, ownPoint, role->getRoleRealPoint(), true) && !WalkA2B(own, cell))
-            continue;
-        nearest.offer(role, own.LineDistance(cell));
+        return IsBehindWall(own, cell, m_pLocalPlayer->getRoleRealPoint(), role->getRoleRealPoint(), true) &&
+               WalkA2B(own, cell) == 0;
+    };
+
+    // Walls are costly to look for: farther monsters are tried only when none of the nearest can be reached.
+    for (int least = 0;;) {
+        Nearest nearest(m_candidates, range);
+        for (const auto& [id, role] : m_mapRole) {
+            if (!role->IsMonster()) continue;
+            const int cells = own.LineDistance(role->getRoleRealMapPoint());
+            if (cells < least || !nearest.takes(cells) || !isWildMonster(*role) || role->getRoleHP() == 0)
+                continue;
+            if (!AutoActionMgr::getInstance().IsMissMonster(id)) nearest.offer(role, cells);
+        }
+        if (m_candidates.empty()) return nullptr;
+        least = own.LineDistance(m_candidates.front()->getRoleRealMapPoint()) + 1;
+        std::erase_if(m_candidates, isOutOfReach);
+        if (!m_candidates.empty()) break;
     }
+
     for (Role* role : m_candidates) {
         if (cityBlockDistance(own, role->getRoleRealMapPoint()) == 1) return role;
     }
