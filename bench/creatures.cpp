@@ -98,6 +98,13 @@ void warmUp() {
     }
 }
 
+bool isCrowdWalking() {
+    sendOnTheirWay();
+    auto walks = [](const auto& entry) { return entry.second->isVisible() && entry.second->isMoving(); };
+    return MapManager::getInstance().isMapLoaded() &&
+           std::all_of(roles.getRoles().begin(), roles.getRoles().end(), walks);
+}
+
 void enterWorld(const TemporaryFolder& writable) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     engine::Files::getInstance().setWritablePath(writable.path());
@@ -147,6 +154,10 @@ void crowd(benchmark::State& state) {
     for (auto _ : state) {
         fillUpTo(inSight);
         warmUp();
+        if (!isCrowdWalking()) {
+            state.SkipWithError("the creatures aren't on their way");
+            break;
+        }
         const auto [milliseconds, allocated] = measureFrames();
         state.counters["ms for 300"] = milliseconds;
         state.counters["allocations"] = allocated;
