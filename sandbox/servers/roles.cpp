@@ -9,6 +9,8 @@ namespace {
 
 // The first level of every skill of the class: ids 1CCxx01.
 void teach(Player& player) {
+    constexpr int plainAttack = 101;
+    player.skills.insert(plainAttack);
     for (const auto& skill : player.realm.lore.skills.rows()) {
         if (skill.ID / 10000 == 100 + player.profession && skill.ID % 100 == 1)
             player.skills.insert(skill.ID);

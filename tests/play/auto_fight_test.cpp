@@ -92,7 +92,7 @@ TEST_F(AutoPlay, HuntsForAnHourAroundWallsAndDrinksInTime) {
 }
 
 TEST_F(AutoPlay, WaitsWhileThePlayerSteers) {
-    enterArena();
+    enterArena({{0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}});
     learn({TestSkill::blow});
     addMonster(7, {1, 0});
     start();
@@ -104,8 +104,10 @@ TEST_F(AutoPlay, WaitsWhileThePlayerSteers) {
     EXPECT_TRUE(strikesWithin(2));
 
     settings.SetRefuseAutoCommand(RefuseAuto::joystick);
+    player().runWithDir(DIR_LEFT, false, false);  // against the wall
     pass(0.3f);
     EXPECT_FALSE(strikesWithin(5));
+    player().runWithDir(DIR_NONE, false, false);
     settings.SetRefuseAutoCommand(RefuseAuto::path);
     player().SetRefuseAutoCommandPos({1, 1});
     EXPECT_FALSE(strikesWithin(1.2f));
@@ -137,6 +139,8 @@ TEST_F(AutoPlay, AMageWalksIntoRangeAndTakesItsSkillsInTurn) {
     EXPECT_THAT(casts, testing::StartsWith("1020601"));
     EXPECT_THAT(casts, testing::Not(testing::ContainsRegex("1020501|1020101")));
 
+    settings.SetAutoGameFunEvent(skillTypeOf(flame), 0);
+    player().setAttactOptType(1);  // it doesn't run away while nothing is ready
     hear("ID_COMMAND_Skill_Cooldown dw_skillid: 1020101 dw_cooldown: 1500");
     EXPECT_EQ(settings.GetAutoFightSkillData(2)->front().wait, 1500);
     pass(5);
@@ -191,7 +195,9 @@ TEST_F(AutoPlay, UsesTheFirstProtectionThatIsNeededAndAtHand) {
 }
 
 TEST_F(AutoPlay, ShoutsItsLinesInTurn) {
-    enterArena({}, "n_level: 60");
+    program.write("upd/xml/Miscellaneous.xml",
+                  R"(<root><content id="20" data="1#level|0#interval"/></root>)");
+    enterArena();
     for (int line = 0; line < 3; ++line) {
         settings.SetTalk_OneInfo(line, "line" + std::to_string(line));
         settings.SetTalk_OneBegin(line, line != 1);

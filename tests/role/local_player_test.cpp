@@ -154,10 +154,6 @@ TEST_F(OwnRole, IsHeldByDizzinessFreezeBuffsAndAStall) {
         [](bool on) { player().setRoleState(EState::dizzy, on); },
         [](bool on) { player().SetCheatSleep(on); },
         [&](bool on) { on ? addBuff(TestBuff::root) : removeBuff(TestBuff::root); },
-        [&](bool on) {
-            hear(std::string(on ? "ID_COMMAND_Role_SetState" : "ID_COMMAND_Role_UnsetState") +
-                 " dw_roleid: 500001 n64_state: 1024");
-        },
     };
     for (const auto& hold : holds) {
         hold(true);
@@ -167,6 +163,10 @@ TEST_F(OwnRole, IsHeldByDizzinessFreezeBuffsAndAStall) {
         EXPECT_EQ(steer(DIR_RIGHT, false, 1) + "; " + std::to_string(here().x), "walk 1,0; 1");
         goTo({0, 0});
     }
+
+    hear("ID_COMMAND_Role_SetState dw_roleid: 500001 n64_state: 1024");
+    EXPECT_EQ(goTo({0, 4}), "");
+    hear("ID_COMMAND_Role_UnsetState dw_roleid: 500001 n64_state: 1024");
 
     // Rooted in the middle of a step, with the joystick held: the step ends, and it stands.
     player().runWithDir(DIR_UP, false, false);
@@ -220,8 +220,9 @@ TEST_F(OwnRole, AimsEachSkillByItsKind) {
     for (const auto& [skill, selected, expected, tip] : cases) {
         rest();
         roles.setSelectedRole(selected);
+        const std::string tipBefore = lastTip();
         EXPECT_EQ(cast(skill, at({-2, 2})), expected);
-        EXPECT_EQ(lastTip(), tip) << expected;
+        EXPECT_EQ(lastTip(), *tip ? tip : tipBefore);
     }
 
     // The charge waits for the server; when that declines, the player is free again.

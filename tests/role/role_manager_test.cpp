@@ -77,9 +77,9 @@ TEST(RoleManager, ReadsTheTables) {
     EXPECT_EQ(record("", "{1,2,3,4}").offsets, (std::array{1, 2, 3}));
     EXPECT_TRUE(roles.isPet(2203027) && !roles.isPet(2203028) && !roles.isPet(2211002));
 
-    data.write("upd/xml/DisplayData.xml", R"(<root><content Id="77" AnimFile="a" red="300"/></root>)");
-    data.write("upd/xml/Miscellaneous.xml", R"(<root><content id="23" data="m#w#10"/></root>)");
-    data.write("upd/xml/GlobalVariable.xml", R"(<root><content key="attacked_action_damage" value="100"/>
+    data.write("xml/DisplayData.xml", R"(<root><content Id="77" AnimFile="a" red="300"/></root>)");
+    data.write("xml/Miscellaneous.xml", R"(<root><content id="23" data="m#w#10"/></root>)");
+    data.write("xml/GlobalVariable.xml", R"(<root><content key="attacked_action_damage" value="100"/>
         <content key="attacked_action_damage_pct" value="2599"/><content key="base_speed" value="1"/></root>)");
     ASSERT_TRUE(TextLoader::LoadAllTable());
     EXPECT_EQ(roles.getDisplayData(77).color.r, 44);
@@ -337,7 +337,7 @@ TEST_F(Registry, AllGetTheirColourBackAfterADeath) {
     role(8)->setPosition(at({19, 14}));
     pass(0.5f);
     EXPECT_TRUE(role(7)->IsPlayerDeadView() && role(8)->IsPlayerDeadView() && !role(8)->isVisible());
-    hear("ID_COMMAND_WORD_RoleRevive dw_roleid: 500001 f_pos: " + point(startCell));
+    hear("ID_COMMAND_WORD_RoleRevive dw_roleid: 500001");
     pass(0.5f);
     EXPECT_FALSE(player().IsPlayerDeadView() || role(7)->IsPlayerDeadView() || role(8)->IsPlayerDeadView());
 }
