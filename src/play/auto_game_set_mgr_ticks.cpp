@@ -66,7 +66,7 @@ void AutoGameSetMgr::updateTalk(float seconds) {
     }
     constexpr int longestInterval = 1000000;  // seconds; the file may hold any number
     if (m_iTalkCountdown < 1) m_iTalkCountdown = std::clamp(GetTalkDelayTime(), 0, longestInterval) * 1000;
-    m_iTalkCountdown = static_cast<int>(m_iTalkCountdown - seconds * 1000.0);
+    m_iTalkCountdown = static_cast<int>(m_iTalkCountdown - seconds * 1000);
     if (m_iTalkCountdown >= 1) return;
 
     for (int step = 1; step <= shoutLines; ++step) {

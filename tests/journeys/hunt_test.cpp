@@ -27,7 +27,7 @@ protected:
         hunter.map = &servers.realm().lore.maps.at(wood);
         hunter.cell = freeCellNear(servers.realm(), *hunter.map, startOf(*hunter.map));
         servers.admit = [this](sandbox::Client&, const sandbox::Envelope& message) {
-            ++asked[message.id()];
+            ++asked[message.command];
             return true;
         };
     }

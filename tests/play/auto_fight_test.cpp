@@ -206,7 +206,7 @@ TEST_F(AutoPlay, ShoutsItsLinesInTurn) {
     for (const char* expected : {"line2", "line0", "line2"}) {
         play(14);
         EXPECT_THAT(sentCommands(), testing::Not(testing::Contains(ID_COMMAND_WORD_C_RoleRoleChat)));
-        play(1.3f);
+        play(1.2f);
         EXPECT_THAT(server.take(ID_COMMAND_WORD_C_RoleRoleChat).info(), testing::HasSubstr(expected));
     }
 }
