@@ -336,9 +336,7 @@ TEST_F(OwnRole, ChargesAStrikeAndLandsItOnALine) {
 }
 
 TEST_F(OwnRole, HangsUpWithItsMonsterAndStrollsWithoutOne) {
-    Cells walls = wall({-4, -1}, {-2, 1});
-    std::erase(walls, ZVMapPoint(-3, 0));
-    enterArena(walls);
+    enterArena();
     learn({TestSkill::blow});
     addMonster(7, {0, 5});
     pass(0.2f);
