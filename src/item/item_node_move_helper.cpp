@@ -19,6 +19,8 @@ int boxOf(const ItemDataInfo& item) {
 
 }  // namespace
 
+ItemNodeMoveHelper::ItemNodeMoveHelper() = default;
+
 bool ItemNodeMoveHelper::init() {
     if (!engine::Layer::init()) return false;
     addChild(m_box = QXItemNode::create());

@@ -11,6 +11,7 @@ class ItemNodeMoveHelper : public engine::Layer {
 public:
     static ItemNodeMoveHelper* create() { return engine::make<ItemNodeMoveHelper>(); }
     static ItemNodeMoveHelper* GetTouchNodeLayer() { return s_current; }  // the world's, or null
+    ItemNodeMoveHelper();
     ~ItemNodeMoveHelper() override;
     bool init() override;
 
@@ -38,7 +39,7 @@ private:
 
     static inline ItemNodeMoveHelper* s_current = nullptr;
 
-    QXItemNode* m_box = nullptr;
+    engine::Ref<QXItemNode> m_box;
     int64_t m_serial = 0;
     int m_originHandle = 0;
 };

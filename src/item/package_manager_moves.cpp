@@ -126,7 +126,7 @@ void PackageManager::onStackItem(const SIS_Package_StackItem& message) {
         keys.emplace_back(sortKey(item, getItemTypeData(item.m_dwTypeId)), slot);
     std::sort(keys.begin(), keys.end());
 
-    Order order{message.e_contype(), {}};
+    Order order{static_cast<int>(message.e_contype()), {}};
     for (const auto& [key, slot] : keys) order.second.push_back(slot);
     const int64_t now = base::gameTime();
     std::erase_if(m_proposedOrders,
@@ -144,7 +144,8 @@ void PackageManager::onStackItem(const SIS_Package_StackItem& message) {
 
 // The answer names slots, not items: one that comes twice would shuffle and overwrite them.
 void PackageManager::onItemReorderWithIndex(const SIS_Package_ItemReorderWithIndex& message) {
-    const Order order{message.e_contype(), {message.i_index().begin(), message.i_index().end()}};
+    const Order order{static_cast<int>(message.e_contype()),
+                      {message.i_index().begin(), message.i_index().end()}};
     const bool wasProposed = m_proposedOrders.erase(order) > 0;
     unLockItemByCon(message.e_contype(), false);
     if (message.dw_error() != 0) {

@@ -76,6 +76,8 @@ QXItemNode::QXItemNode()
     : m_pictures{{"6000100035", "6000100036", "6000100037", "6000100038", "6000100039", "6000100040",
                   "6000100041", "6000100042"}} {}
 
+QXItemNode::~QXItemNode() = default;
+
 bool QXItemNode::init() {
     if (!engine::Node::init()) return false;
     SetTouchRect(side, side);
@@ -366,7 +368,7 @@ void QXItemNode::setNumEX(int count) {
 }
 
 void QXItemNode::showMark(Picture mark, bool shown, bool mayCreate) {
-    QXUISprite*& sprite = m_marks[mark];
+    engine::Ref<QXUISprite>& sprite = m_marks[mark];
     if (!sprite && shown && mayCreate)
         addChild(sprite = QXUISprite::create(m_pictures.ids[mark]), orderOf(mark));
     show(sprite, shown);

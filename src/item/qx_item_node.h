@@ -42,6 +42,7 @@ public:
 
     static QXItemNode* create() { return engine::make<QXItemNode>(); }
     QXItemNode();
+    ~QXItemNode() override;
     bool init() override;
     void onExit() override;
 
@@ -240,21 +241,21 @@ private:
     int64_t m_buffStart = 0;
     std::string m_tapLua, m_doubleTapLua, m_itemLua, m_countLua, m_putLua;
 
-    // Look. The children but the back are null until they are needed.
+    // Look. The children but the back are null until they are needed; scripts may remove any.
     QXItemPicData m_pictures;
     bool m_showsIcon = true, m_showsEquipBack = false;
     bool m_floats = false;
     int m_allowsEffects = 1;
     int m_hue = 0;
-    QXUISprite* m_back = nullptr;
-    QXUISprite* m_equipBack = nullptr;
-    engine::Node* m_iconHolder = nullptr;
-    QXUISprite* m_icon = nullptr;
-    QXUISprite* m_grayIcon = nullptr;
-    QXAnimNode* m_animatedIcon = nullptr;
-    engine::Label* m_countLabel = nullptr;
-    QXNormalLuaProgress* m_sweep = nullptr;
-    std::array<QXUISprite*, QXItemPicData::count> m_marks{};
+    engine::Ref<QXUISprite> m_back;
+    engine::Ref<QXUISprite> m_equipBack;
+    engine::Ref<engine::Node> m_iconHolder;
+    engine::Ref<QXUISprite> m_icon;
+    engine::Ref<QXUISprite> m_grayIcon;
+    engine::Ref<QXAnimNode> m_animatedIcon;
+    engine::Ref<engine::Label> m_countLabel;
+    engine::Ref<QXNormalLuaProgress> m_sweep;
+    std::array<engine::Ref<QXUISprite>, QXItemPicData::count> m_marks;
     EffectLists m_effects;
 
     // The preview.
@@ -263,9 +264,9 @@ private:
     float m_previewScale = 1;
     std::string m_maleBody = "3040100000", m_femaleBody = "3070100000";
     uint32_t m_shownHat = 0;  // its type
-    engine::Node* m_preview = nullptr;
-    QXAnimNode* m_look = nullptr;
-    QXAnimNode* m_underlay = nullptr;  // the bare body
+    engine::Ref<engine::Node> m_preview;
+    engine::Ref<QXAnimNode> m_look;
+    engine::Ref<QXAnimNode> m_underlay;  // the bare body
     EffectLists m_previewEffects;
 
     // Touches.

@@ -228,11 +228,10 @@ void StallMgr::OnServerStallSetFinish(const SIS_Trade_Stall_SetFinish& answer) {
 void StallMgr::OnServerStallBuyItem(const SIS_Trade_Stall_BuyItem& sale) {
     const tagDWORDTime time = sale.dw_time();
     const auto count = static_cast<int16_t>(sale.n_number());
-    m_dequeSellLog.push_front(
-        {sale.dw_roleid(), sale.dw_dataid(),
-         PackageManager::getInstance().getItemTypeData(sale.dw_dataid()).Name,
-         engine::format("%02d:%02d:%02d", int{time.hour}, int{time.minute}, int{time.second}), count,
-         sale.n64_price()});
+    m_dequeSellLog.push_front({sale.dw_roleid(), sale.dw_dataid(),
+                               PackageManager::getInstance().getItemTypeData(sale.dw_dataid()).Name,
+                               engine::format("%02d:%02d:%02d", time.hour, time.minute, time.second), count,
+                               sale.n64_price()});
     m_n64SalesTotal +=
         static_cast<uint64_t>(sale.n64_price()) * count;  // unsigned: the numbers may be anything
     tellRole("RecvBuyMsg", sale.dw_roleid());

@@ -4,6 +4,7 @@
 #include "item/pick_item_act_layer.h"
 #include "item/qx_item_node.h"
 #include "item/remote_role_state_mgr.h"
+#include "lua/script.h"
 #include "proto/Game_Package.pb.h"
 #include "widgets/controls/qx_normal_button.h"
 #include "widgets/lists/qx_scroll_frame.h"
@@ -211,6 +212,55 @@ TEST_F(Slots, TapsTellUseAndMove) {
         EXPECT_EQ(std::pair(static_cast<int>(request.n64_serial()), request.n_posdst()),
                   std::pair(serial, to));
     }
+}
+
+TEST_F(Slots, TheTipsButtonDropsTheItem) {
+    enterWith({{1, 0, 10, 1001}});
+    openWindow();
+    QXItemNode* slot = addSlot(EICT_Bag, 0);
+    redraw();
+    slot->AddTipBtnData("", "other", "QXBag.Other");
+    slot->AddTipBtnData("", "drop", "QXBag.Discarded");
+    LuaControl::GetInstance()->RegFunc("buildTip", [](lua_State*) {
+        QXLayer* tip = CppLua::getInstance().GetUsedLayer("QXItemTip");
+        QXListNode *outer = QXListNode::create(), *inner = QXListNode::create();
+        outer->joinWindow(*tip, "Frame");
+        tip->setMainFrame(outer);
+        inner->joinWindow(*outer, "ItemFrame_1");
+        QXNormalButton* button = QXNormalButton::CreateByPIR("6000100001");
+        button->setPosition(900, 500);
+        button->joinWindow(*inner, "Btn_Menu2");
+        button->SetLuaClickEvent("QXBag.Discarded");
+        return 0;
+    });
+    run("QXItemTip = {main = buildTip} QXBag = {Discarded = function() end}");
+    slot->DoSingleClickOpt();
+    play(0.5f);
+    ASSERT_TRUE(program.tap("Btn_Menu2"));
+    EXPECT_EQ(server.receive(ID_COMMAND_Package_C_PutdownItem).n64_serial(), 10);
+}
+
+TEST_F(Slots, SurviveWhatScriptsDoToThem) {
+    enterWith({{1, 0, 10, 1001, 5, "bybind: 2"}, {5, 2, 11, 3004}});
+    openWindow();
+    QXItemNode *bag = addSlot(EICT_Bag, 0), *body = addSlot(EICT_Equip, 2);
+    body->SetEquipView(QXItemNode::previewWithIcon);
+    lua.AddItemCD(1001, getCurSysTime() + 5000);
+    redraw();
+    for (QXItemNode* slot : {bag, body}) {
+        slot->removeAllChildren();
+        program.frame();
+        slot->setBlank(true);
+    }
+    redraw();
+    EXPECT_TRUE(bag->HadItem() && body->HadItem());
+
+    run("function close(slot) QX_UI.WndClose(slot) end");
+    bag->SetItemChangeLua("close");
+    bag->setBlank(false);
+    lua.UpdateBagNode(0);
+    play(0.5f);
+    EXPECT_FALSE(lua.GetUsedLayer("QXBag"));
 }
 
 TEST_F(Slots, ItemsAreCarriedToTheirPlaces) {
