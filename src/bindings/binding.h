@@ -8,6 +8,12 @@
 //     lua::OneOf<QXLabel, QXBMLabel>   a widget of one of these kinds; like a reference it has to be there
 //     engine::Action&              the action of a handle
 //
+// An operation whose parameters and result are just those of the script is offered as it is, with the handle
+// in front. The kind of widget is named where the operation is inherited:
+//
+//     {"ItemCtrlSetBoxID", lua::method<&QXItemNode::setBoxID>},
+//     {"ListMoveToDown", lua::method<&QXScrollFrame::MoveToDown, QXScrollFrame>},
+//
 // Most creators come as a pair that differs only in where x and y count from:
 //
 //     template <Origin origin>
@@ -94,6 +100,24 @@ private:
     Reader<T*> m_pointer;
 };
 
+template <class Operation>
+struct Method;
+
+template <class Result, class Class, class... Parameters>
+struct Method<Result (Class::*)(Parameters...)> {
+    using Owner = Class;
+    template <auto operation, class Kind>
+    static Result call(Kind& widget, Parameters... arguments) {
+        return (widget.*operation)(arguments...);
+    }
+};
+
+template <class Result, class Class, class... Parameters>
+struct Method<Result (Class::*)(Parameters...) const> : Method<Result (Class::*)(Parameters...)> {};
+
+template <auto operation, class Kind = typename Method<decltype(operation)>::Owner>
+inline constexpr LuaFunction method = native<&Method<decltype(operation)>::template call<operation, Kind>>;
+
 }  // namespace lua
 
 // Where a creator's x and y count from.
@@ -108,6 +132,11 @@ using widgets::sizeOf;
 
 // Places a widget that has its size and anchor already, on whole points.
 void place(engine::Node& widget, const engine::Node& parent, Origin origin, int x, int y);
+
+// The handle of a widget; 0 when it has none, and for null.
+inline int handleOf(const WidgetIdentity* widget) {
+    return widget ? widget->getThisHandleID() : 0;
+}
 
 // What a creator ends with: places the widget, adds it to the parent and its window, and answers its handle.
 template <class Kind>

@@ -15,6 +15,10 @@ PictureKey::PictureKey(const std::string& key) {
     GetPicID(key, id, ninePart);
 }
 
+std::string PictureKey::plus(int steps) const {
+    return getNextImageName(id, steps);
+}
+
 Value::Value(bool truth) : content(truth) {}
 Value::Value(int number) : content(double(number)) {}
 Value::Value(unsigned number) : content(double(number)) {}

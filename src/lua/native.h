@@ -59,6 +59,7 @@ struct Whole {
 
 struct PictureKey {
     explicit PictureKey(const std::string& key);
+    std::string plus(int steps) const;  // the id of one of the following pictures: a state, a part
 
     std::string id;
     bool ninePart = false;

@@ -27,13 +27,15 @@ int WidgetIdentity::RegisterHandle() {
     return m_handle;
 }
 
+// A widget that was given another parent already, such as a button of a menu, stays there and only takes its
+// path from this one.
 int WidgetIdentity::joinWindow(engine::Node& parent, const std::string& name, int order) {
     CppLua& lua = CppLua::getInstance();
     const sNodeRootInfo place = lua.GetNodeRootInfo(&parent);
     m_rootLayerName = place.rootLayerName;
     m_rootLayerId = place.rootLayerID;
     m_nodeName = place.nodeName.empty() ? name : place.nodeName + "," + name;
-    parent.addChild(m_node, order, name);
+    if (!m_node->getParent()) parent.addChild(m_node, order, name);
     if (!name.empty()) lua.AddNodeInfo(m_rootLayerId, m_nodeName, m_node);
     return RegisterHandle();
 }

@@ -6,4 +6,15 @@ void RegistLuaLumethUI() {
     registerTimerFunctions();
     registerWindowFunctions();
     registerItemSlotFunctions();
+    registerEditBoxFunctions();
+    registerListFunctions();
+    registerTabFunctions();
+    registerProgressBarFunctions();
+    registerMessageBoxFunctions();
+    registerBoardFunctions();
+    registerChoiceFunctions();
+    registerViewFunctions();
+    registerMenuFunctions();
+    registerSliderFunctions();
+    registerTreeFunctions();
 }

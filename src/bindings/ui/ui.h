@@ -4,3 +4,14 @@
 void registerTimerFunctions();
 void registerWindowFunctions();
 void registerItemSlotFunctions();
+void registerEditBoxFunctions();
+void registerListFunctions();
+void registerTabFunctions();
+void registerProgressBarFunctions();
+void registerMessageBoxFunctions();
+void registerBoardFunctions();
+void registerChoiceFunctions();
+void registerViewFunctions();
+void registerMenuFunctions();
+void registerSliderFunctions();
+void registerTreeFunctions();
