@@ -126,9 +126,24 @@ enum class Origin {
     window,  // its upper left corner from the parent's, y downwards; the widget gets the window tag
 };
 
+// The name of a widget's window; empty for null and for what is no widget.
+std::string LuaGetRootLayerName(const engine::Node* node);
+
 namespace bindings {
 
 using widgets::sizeOf;
+
+// The table {PosX, PosY} of a place, in whole numbers.
+lua::Record positionOf(const engine::Vec2& place);
+lua::Record noPosition();
+
+// Whether the node is an item of a list or lies in one, with only widgets between them.
+bool liesInListItem(const engine::Node& node);
+
+// The position that puts the upper left corner of a widget of this size x to the right of its parent's and y
+// below it, on whole points.
+engine::Vec2 toEngine(const engine::Node& widget, const engine::Size& size, const engine::Node& parent, int x,
+                      int y);
 
 // Places a widget that has its size and anchor already, on whole points.
 void place(engine::Node& widget, const engine::Node& parent, Origin origin, int x, int y);

@@ -5,6 +5,16 @@
 void RegistLuaLumethUI() {
     registerTimerFunctions();
     registerWindowFunctions();
+    registerWindowFrameFunctions();
+    registerPropertyFunctions();
+    registerWidgetTouchFunctions();
+    registerPictureFunctions();
+    registerNumberFunctions();
+    registerTextFunctions();
+    registerButtonFunctions();
+    registerAnimationFunctions();
+    registerActionFunctions();
+    registerSpotlightFunctions();
     registerItemSlotFunctions();
     registerEditBoxFunctions();
     registerListFunctions();

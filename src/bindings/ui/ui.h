@@ -3,6 +3,16 @@
 
 void registerTimerFunctions();
 void registerWindowFunctions();
+void registerWindowFrameFunctions();
+void registerPropertyFunctions();
+void registerWidgetTouchFunctions();
+void registerPictureFunctions();
+void registerNumberFunctions();
+void registerTextFunctions();
+void registerButtonFunctions();
+void registerAnimationFunctions();
+void registerActionFunctions();
+void registerSpotlightFunctions();
 void registerItemSlotFunctions();
 void registerEditBoxFunctions();
 void registerListFunctions();

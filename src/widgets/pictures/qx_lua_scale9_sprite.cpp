@@ -7,6 +7,14 @@ using engine::Size;
 
 QXLuaScale9Sprite::QXLuaScale9Sprite() : WidgetTouches(this, this, 49), m_pieces(*this) {}
 
+QXLuaScale9Sprite* QXLuaScale9Sprite::create(const std::string& id) {
+    QXLuaScale9Sprite* frame = create();
+    const Size piece = AtlasPicture::sizeOf(id);
+    frame->loadPIR(id);
+    frame->setSizeEx({3 * piece.width, 3 * piece.height});
+    return frame;
+}
+
 bool QXLuaScale9Sprite::init() {
     setUserData(&m_preferredSize);
     setLookReachesProtected(true);

@@ -14,6 +14,8 @@
 class QXLuaScale9Sprite : public Widget<engine::Node, ENT_LUA_SCALE9_SPRITE>, public WidgetTouches {
 public:
     static QXLuaScale9Sprite* create() { return engine::make<QXLuaScale9Sprite>(); }
+    // With its pictures, as large as three times three of the first.
+    static QXLuaScale9Sprite* create(const std::string& id);
     QXLuaScale9Sprite();
     bool init() override;
 

@@ -17,6 +17,7 @@ public:
     void setDimensions(const engine::Size& size) { setBox(size); }
     void setColorEx(const engine::Color3& color, const engine::Color3& strokeColor);
     void SetStroke(bool on);
+    bool hasSystemFont() const { return m_systemFont; }
     void SetUseTTF(bool) {}  // the font stays as it was made
 
     // Whether every character of the text can be shown, from its font or from the system's in its place.

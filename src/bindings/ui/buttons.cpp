@@ -1,0 +1,186 @@
+// Buttons: those of three pictures and a title, and those of one picture.
+#include "base/pictures.h"
+#include "bindings/binding.h"
+#include "bindings/ui/ui.h"
+#include "item/qx_item_node.h"
+#include "widgets/controls/qx_button_ex.h"
+#include "widgets/controls/qx_menu.h"
+#include "widgets/controls/qx_normal_button.h"
+#include "widgets/controls/qx_normal_check_box.h"
+#include "widgets/controls/qx_normal_slider.h"
+#include "widgets/controls/qx_radio_button.h"
+#include "widgets/lists/qx_scroll_frame.h"
+#include "widgets/lists/qx_tree_frame.h"
+#include "widgets/pictures/qx_ui_sprite.h"
+#include "widgets/texts/touch_text.h"
+
+namespace {
+
+using engine::Color3;
+using Button = lua::OneOf<QXNormalButton, QXButtonEx>;
+
+constexpr int leastSize = 10;  // of a side, and of the font
+
+template <Origin origin>
+int create(engine::Node& parent, const std::string& name, const lua::PictureKey& picture, int x, int y) {
+    auto* button = QXNormalButton::CreateByPIR(picture.id);
+    button->setTouchEnabled(true);
+    button->setSwallowsTouches(!bindings::liesInListItem(parent));
+    button->setSizeFollowsPicture(false);
+    const int handle = bindings::add(*button, parent, name, origin, x, y);
+    button->TakeItemBtnTip(name == "TakeGroundItem" && button->getRootLayerName() == "QXMainUI_Skill");
+    return handle;
+}
+
+// Look.
+
+// Unless a third argument is given, a button of one picture is grey while it is disabled.
+void setPictures(Button button, const lua::PictureKey& picture, std::optional<lua::Flag> third) {
+    if (auto* simple = button.as<QXButtonEx>()) simple->setImage(picture.id, !third);
+    if (auto* normal = button.as<QXNormalButton>())
+        normal->loadTextureWithPic(picture.id, getNextImageName(picture.id, 1),
+                                   getNextImageName(picture.id, 2));
+}
+
+void setState(Button button, lua::Flag visible, std::optional<lua::Flag> enabled, int,
+              const lua::PictureKey& picture) {
+    button.visit([&](engine::Control& control) {
+        control.setVisible(visible);
+        control.setEnabled(enabled.value_or(lua::Flag()));
+    });
+    setPictures(button, picture, enabled);
+}
+
+void setSize(Button button, int width, int height) {
+    const engine::Size size(std::max(width, leastSize), std::max(height, leastSize));
+    if (auto* simple = button.as<QXButtonEx>()) simple->setSize(size);
+    if (auto* normal = button.as<QXNormalButton>()) {
+        normal->setBtnContentSize(size);
+        normal->UpdateBtnTextPos();
+    }
+}
+
+void setFlashes(QXNormalButton& button, bool on) {
+    button.PlayFlashBtn(on);
+}
+
+bool flashes(QXNormalButton& button) {
+    return button.IsPlayingFlash();
+}
+
+// With the last argument the key is an id as it stands.
+void setMark(QXNormalButton& button, const std::string& key, int x, int y, std::optional<int> animated) {
+    button.SetTipInfo(animated ? key : lua::PictureKey(key).id, x, y, animated.value_or(0) != 0);
+}
+
+void showMark(QXNormalButton& button, bool shown) {
+    button.ShowTip(shown);
+}
+
+// The title.
+
+void setTitle(QXNormalButton& button, const std::string& title) {
+    button.SetBtnText(title);
+}
+
+std::string getTitle(QXNormalButton& button) {
+    return button.GetBtnText();
+}
+
+void setFontSize(QXNormalButton& button, int size) {
+    button.SetQxBtnFontSize(std::max(size, leastSize));
+}
+
+void setTitleColor(QXNormalButton& button, int state, Color3 color) {
+    enum State { usual = 0, pressed = 2 };
+    if (state == usual) button.setTitleColorN(color);
+    if (state == pressed) button.setTitleColorP(color);
+}
+
+void setTitleColors(QXNormalButton& button, Color3 usual, Color3 pressed) {
+    button.setTitleColorN(usual);
+    button.setTitleColorP(pressed);
+}
+
+// Touches.
+
+void setClickFunction(Button button, const std::string& function) {
+    if (auto* normal = button.as<QXNormalButton>()) normal->SetLuaClickEvent(function);
+    if (auto* simple = button.as<QXButtonEx>()) simple->setLuaClickEvent(function);
+    // QXSkillNode::setLuaClickEvent() comes here.
+}
+
+void setPressFunction(QXNormalButton& button, const std::string& function) {
+    button.SetTouchBeginLua(function);
+}
+
+void setEnabled(lua::OneOf<QXNormalButton, QXButtonEx, QXRadioButton, QXNormalCheckBox> button,
+                bool enabled) {
+    button.visit([&](engine::Control& control) { control.setEnabled(enabled); });
+}
+
+bool isEnabled(Button button) {
+    const auto* normal = button.as<QXNormalButton>();
+    return normal ? normal->isEnabled() : button.as<QXButtonEx>()->isEnabled();
+}
+
+void setAlphaTest(Button button, lua::Flag on) {
+    button.visit([&](auto& found) { found.setAlphaTest(on); });
+}
+
+int hasAlphaTest(Button button) {
+    const auto* normal = button.as<QXNormalButton>();
+    return normal ? normal->IsAlphaTest() : button.as<QXButtonEx>()->getAlphaTest();
+}
+
+void setSwallows(Button button, bool swallows) {
+    button.visit([&](engine::Control& control) { control.setSwallowsTouches(swallows); });
+}
+
+void setCanCarry(QXNormalButton& button, bool can) {
+    button.SetCanCarry(can);
+}
+
+// QXSkillSetNode::setSoundKey() comes here, and that of QXSkillNode.
+using Sounding = lua::OneOf<QXNormalButton, TouchText, QXMenu, QXNormalCheckBox, QXRadioButtonGroup,
+                            QXNormalSlider, QXUISprite, QXItemNode, QXScrollFrame, QXTreeFrame>;
+
+void setSound(Sounding widget, int sound) {
+    widget.visit([&](auto& found) { found.setSoundKey(sound); });
+}
+
+// Scripts still call it.
+void doNothing() {}
+
+constexpr std::initializer_list<LuaEntry> functions = {
+    {"Nivra_ButtonCreate", lua::native<create<Origin::engine>>},
+    {"ButtonCreate", lua::native<create<Origin::window>>},
+    {"ButtonSetImageID", lua::native<setPictures>},
+    {"ButtonSetProp", lua::native<setState>},
+    {"ButtonSetSize", lua::native<setSize>, "P_ButtonSetSize"},
+    {"ButtonSetShine", lua::native<setFlashes>},
+    {"ButtonGetShine", lua::native<flashes>},
+    {"ButtonAddTipPic", lua::native<setMark>},
+    {"ButtonShowTipPic", lua::native<showMark>},
+    {"ButtonSetText", lua::native<setTitle>, "P_ButtonSetText"},
+    {"ButtonGetText", lua::native<getTitle>},
+    {"ButtonSetFontSize", lua::native<setFontSize>, "P_ButtonSetFontSize"},
+    {"ButtonSetStateTextColor", lua::native<setTitleColor>},
+    {"ButtonSetTextColor", lua::native<setTitleColors>},
+    {"ButtonSetClickLua", lua::native<setClickFunction>, "P_ButtonSetClickLua"},
+    {"ButtonSetTouchBeginLua", lua::native<setPressFunction>},
+    {"ButtonSetShowDisable", lua::native<setEnabled>},
+    {"ButtonGetShowDisable", lua::native<isEnabled>},
+    {"ButtonSetCheckPoint", lua::native<setAlphaTest>},
+    {"ButtonGetCheckPoint", lua::native<hasAlphaTest>},
+    {"ButtonSetSwallow", lua::native<setSwallows>, "P_ButtonSetSwallow"},
+    {"ButtonSetCanMoving", lua::native<setCanCarry>},
+    {"ButtonSetSound", lua::native<setSound>, "P_ButtonSetSound"},
+    {"ButtonSetUseTypeItem", lua::native<doNothing>},
+};
+
+}  // namespace
+
+void registerButtonFunctions() {
+    LuaControl::GetInstance()->RegFuncs("QX_UI", functions);
+}

@@ -1,0 +1,231 @@
+// Texts: labels, links, and rich texts.
+#include "bindings/binding.h"
+#include "bindings/ui/ui.h"
+#include "item/item_data_info.h"
+#include "widgets/texts/qx_rich_text.h"
+
+namespace {
+
+using engine::Color3;
+using Horizontal = engine::Label::Horizontal;
+using Vertical = engine::Label::Vertical;
+using AnyLabel = lua::OneOf<QXLabel, QXBMLabel>;
+
+constexpr int leastFontSize = 10;
+
+// Labels.
+
+void setBox(QXLabel& label, const engine::Size& size) {
+    label.setHorizontalAlignment(Horizontal::left);
+    label.setDimensions(size);
+}
+
+template <Origin origin>
+int createLabel(engine::Node& parent, const std::string& name, int, int x, int y, int width, int height, int,
+                lua::Flag systemFont) {
+    auto* label = QXLabel::create(systemFont);
+    label->setFontSize(20);
+    label->setAnchorPoint({0, 0.5f});
+    if (width >= 1 && height >= 1) setBox(*label, engine::Size(width, height));
+    if (origin == Origin::window) label->setString("AAA");  // placed by the height of a line
+    const int handle = bindings::add(*label, parent, name, origin, x, y);
+    label->setString("");
+    return handle;
+}
+
+int createBitmapLabel(engine::Node& parent, const std::string& name, const std::string& font, int x, int y) {
+    auto* label = font.empty() ? nullptr : QXBMLabel::create(font);
+    if (!label) return 0;
+    label->setAnchorPoint({0, 0.5f});
+    label->setString("888");  // placed by the height of a line
+    bindings::place(*label, parent, Origin::window, x, y);
+    label->setString("");
+    return label->joinWindow(parent, name);
+}
+
+int setText(AnyLabel label, std::string text) {
+    for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos;) text.replace(at, 2, "\n");
+    label.visit([&](engine::Label& found) { found.setString(text); });
+    return 1;
+}
+
+std::string getText(AnyLabel label) {
+    std::string text;
+    label.visit([&](const engine::Label& found) { text = found.getString(); });
+    return text;
+}
+
+void setColor(QXLabel& label, Color3 color) {
+    label.setColor(color);
+}
+
+void setColors(QXLabel& label, Color3 color, Color3 strokeColor) {
+    label.setColorEx(color, strokeColor);
+}
+
+void setStroke(QXLabel& label, bool on) {
+    label.SetStroke(on);
+}
+
+void setSize(QXLabel& label, int width, int height) {
+    constexpr int leastSide = 5;
+    setBox(label, engine::Size(std::max(width, leastSide), std::max(height, leastSide)));
+}
+
+// A box grows to hold a line of the game's font.
+void setFontSize(QXLabel& label, int size) {
+    label.setFontSize(std::max(size, leastFontSize));
+    const engine::Size box = label.getBox();
+    const float line = label.Label::getFontSize();
+    if (!label.hasSystemFont() && box.height > 0 && box.height < line) label.setDimensions({box.width, line});
+}
+
+void setLineHeight(QXLabel& label, int height) {
+    const float least = label.hasSystemFont() ? label.Label::getFontSize() : QXLabel::defaultFontSize;
+    label.setLineHeight(std::max<float>(height, least));
+}
+
+void center(QXLabel& label) {
+    label.setAlignment(Horizontal::center, Vertical::center);
+}
+
+void setAlignment(QXLabel& label, int side) {
+    label.setAlignment(side == 0   ? Horizontal::left
+                       : side == 1 ? Horizontal::center
+                                   : Horizontal::right,
+                       Vertical::center);
+}
+
+// Labels that count down.
+
+void countDown(QXLabel& label, int seconds, int format, const std::string& endFunction) {
+    label.ShowType(format);
+    label.SetTime(seconds, endFunction);
+}
+
+void setSeconds(QXLabel& label, int seconds) {
+    label.setRunTime(seconds);
+}
+
+void pauseCount(QXLabel& label) {
+    label.StopTime();
+}
+
+void resumeCount(QXLabel& label) {
+    label.PlayAgain();
+}
+
+void setTimeFormat(QXLabel& label, int format) {
+    label.ShowType(format);
+}
+
+void setEndFunction(QXLabel& label, const std::string& function) {
+    label.SetEvent(function);
+}
+
+// Links.
+
+int createLink(engine::Node& parent, const std::string& name, int fontSize, Color3 color, Color3 hoverColor,
+               const std::string& text, int look, const std::string& function, const std::string& value) {
+    auto* link = TouchText::create();
+    link->SetUseNPC(false);
+    link->CreateLineFont(std::max(fontSize, leastFontSize));
+    link->SetLineFontColor(color, hoverColor);
+    link->SetLineShowWord(text, look);
+    link->SetLineLuaEvent(function, value);
+    return link->joinWindow(parent, name);
+}
+
+void setLinkText(TouchText& link, const std::string& text, int look) {
+    link.SetLineShowWord(text, look);
+}
+
+void setLinkFunction(TouchText& link, const std::string& function, const std::string& value) {
+    link.SetLineLuaEvent(function, value);
+}
+
+void setLinkCode(TouchText& link, const std::string& code, int look) {
+    link.InitWithCode(code, look);
+}
+
+lua::Record getLinkedItem(TouchText* link) {
+    const ItemDataInfo& item = lua::orDefault(link ? link->GetTipData() : nullptr);
+    return {{"ItemID", item.m_n64Serial}, {"ItemTypeID", item.m_dwTypeId}, {"Type", item.m_nEquip}};
+}
+
+// Rich texts.
+
+int createRich(engine::Node& parent, const std::string& name, int fontSize, Color3 color, int width,
+               int horizontal, int vertical) {
+    constexpr int leastWidth = 10;
+    const auto checked = [](int side) { return side >= 0 && side <= 2 ? side : 0; };
+    auto* text = QxRichText::create(color, std::max(fontSize, leastFontSize), std::max(width, leastWidth));
+    if (!text) return 0;
+    text->SetUseNPC(false);
+    text->SetDir(checked(horizontal), checked(vertical));
+    return text->joinWindow(parent, name);
+}
+
+void setLineDistance(QxRichText& text, float distance) {
+    text.SetLineDis(std::max(0.f, distance));
+}
+
+void setDrawsBack(QxRichText& text, bool on) {
+    text.SetAutoDrawBack(on);
+}
+
+void setWraps(QxRichText& text, bool wraps) {
+    text.SetLimitLenth(wraps);
+}
+
+void setMarkup(QxRichText& text, const std::string& markup) {
+    text.setString(markup);
+}
+
+void addMarkup(QxRichText& text, const std::string& markup) {
+    text.AddString(markup);
+}
+
+std::string getMarkup(QxRichText& text) {
+    return text.getString();
+}
+
+constexpr std::initializer_list<LuaEntry> functions = {
+    {"Nivra_CreateStatic", lua::native<createLabel<Origin::engine>>},
+    {"CreateStatic", lua::native<createLabel<Origin::window>>},
+    {"CreateBMStatic", lua::native<createBitmapLabel>},
+    {"StaticSetText", lua::native<setText>},
+    {"StaticGetText", lua::native<getText>, "P_StaticGetText"},
+    {"StaticSetColor", lua::native<setColor>, "P_StaticSetColor"},
+    {"StaticSetColorEX", lua::native<setColors>, "P_StaticSetColorEX"},
+    {"StaticSetStroke", lua::native<setStroke>},
+    {"StaticSetSize", lua::native<setSize>, "P_StaticSetSize"},
+    {"StaticSetFontSize", lua::native<setFontSize>, "P_StaticSetFontSize"},
+    {"StaticSetLineHight", lua::native<setLineHeight>},
+    {"StaticSetFontCenter", lua::native<center>},
+    {"StaticSetHAlignment", lua::native<setAlignment>},
+    {"StaticSetTime", lua::native<countDown>, "P_StaticSetTime"},
+    {"StaticResetTime", lua::native<setSeconds>, "P_StaticResetTime"},
+    {"StaticStopTime", lua::native<pauseCount>},
+    {"StaticPlayAgainTime", lua::native<resumeCount>},
+    {"StaticSetShowType", lua::native<setTimeFormat>, "P_StaticSetShowType"},
+    {"StaticSetTimeEvent", lua::native<setEndFunction>, "P_StaticSetTimeEvent"},
+    {"LineWordCreate", lua::native<createLink>, "P_LineWordCreate"},
+    {"LineWordChangeInfo", lua::native<setLinkText>, "P_LineWordChangeInfo"},
+    {"LineWordChangeLua", lua::native<setLinkFunction>, "P_LineWordChangeLua"},
+    {"LineWordSetItemData", lua::native<setLinkCode>},
+    {"LineWordGetItemData", lua::native<getLinkedItem>, "P_LineWordGetItemData"},
+    {"RichStaticCreate", lua::native<createRich>, "P_RichStaticCreate"},
+    {"RichStaticChageLineDis", lua::native<setLineDistance>, "P_RichStaticChageLineDis"},
+    {"RichStaticDrawBack", lua::native<setDrawsBack>, "P_RichStaticDrawBack"},
+    {"RichStaticLimitLenth", lua::native<setWraps>, "P_RichStaticLimitLenth"},
+    {"RichStaticSetString", lua::native<setMarkup>, "P_RichStaticSetString"},
+    {"RichStaticAddString", lua::native<addMarkup>, "P_RichStaticAddString"},
+    {"RichStaticGetString", lua::native<getMarkup>, "P_RichStaticGetString"},
+};
+
+}  // namespace
+
+void registerTextFunctions() {
+    LuaControl::GetInstance()->RegFuncs("QX_UI", functions);
+}
