@@ -108,6 +108,7 @@ void ClientUpdate::followGameState() {
 }
 
 void ClientUpdate::leaveWorld() {
+    DownLoadManager::sharedInstance().resume();
     SvrConfigMsg::getInstance().destroy();
     QuickKeyMgr::getInstance().destroy();
     RoleManager::getInstance().destory();
@@ -171,6 +172,7 @@ void ClientUpdate::connected() {
             World::getInstance().InitData();
             World::getInstance().RelinkDeleteAllData();
             CTextrueDataMgr::getInstance().ResetAllTextureSendRequest();
+            DownLoadManager::sharedInstance().resume();
             app::sendMapServerLogin();
             break;
         case LinkState::none:
@@ -207,7 +209,7 @@ void ClientUpdate::haltWorld() {
     world::stopAutoFight();
     if (LocalPlayer* player = world::localPlayer()) player->backToStand(0.1f);
     MapManager::getInstance().LockMapUpdate();
-    DownLoadManager::sharedInstance().clearAllRequests();
+    DownLoadManager::sharedInstance().pause();
     MapManager::getInstance().ResetMapZMPNodeState();
     RoleManager::getInstance().RemoveMyAllBuff();
     TeamMgr::getInstance().DeleteAllBuffData();

@@ -10,7 +10,7 @@
 using engine::Audio;
 
 static constexpr const char* section = "Game_Data_Set";
-static constexpr size_t shortestName = 3;
+static constexpr size_t shortestName = 3, mostEffects = 256;
 
 static int play(const std::string& path, bool loop, float volume) {
     if (!engine::Files::getInstance().exists(path)) return Audio::none;
@@ -67,7 +67,11 @@ void AudioPlayer::silenceMusic() {
 
 int AudioPlayer::playerEffect(const std::string& name, bool loop) {
     if (m_muted || !m_effectsOn || name.size() < shortestName) return -1;
-    m_effects[name] = play(getAudioPath(name, true), loop, m_effectVolume);
+    if (m_effects.size() == mostEffects) {
+        Audio::getInstance().stop(m_effects.front());
+        m_effects.pop_front();
+    }
+    m_effects.push_back(play(getAudioPath(name, true), loop, m_effectVolume));
     return 0;
 }
 
@@ -94,7 +98,7 @@ void AudioPlayer::SetCanPlayMusic(bool on) {
 void AudioPlayer::SetCanPlaySound(bool on) {
     m_effectsOn = on;
     if (on) return;
-    for (const auto& [name, id] : m_effects) Audio::getInstance().stop(id);
+    for (int id : std::exchange(m_effects, {})) Audio::getInstance().stop(id);
 }
 
 void AudioPlayer::setBackgroundVolumeEX(float volume) {

@@ -2,7 +2,7 @@
 // set.
 #pragma once
 
-#include <map>
+#include <deque>
 #include <string>
 
 #include "engine/audio.h"
@@ -39,5 +39,5 @@ private:
     float m_musicVolume = 1, m_effectVolume = 1;
     std::string m_musicName;  // the last one asked for
     int m_music = engine::Audio::none;
-    std::map<std::string, int> m_effects;  // the last start of each
+    std::deque<int> m_effects;  // the latest starts; older ones have ended
 };

@@ -12,7 +12,7 @@
 using engine::Files;
 
 static constexpr int patience = 100;  // seconds in which nothing comes
-static constexpr float secondsBetweenAttempts = 3;
+static constexpr float secondsBetweenAttempts = 500;
 
 static std::string sizeText(double bytes, int decimals, const char* smallUnit) {
     constexpr double kilo = 1024, mega = kilo * kilo, giga = kilo * mega;

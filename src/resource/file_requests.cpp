@@ -43,7 +43,15 @@ std::string FileRequests::getSavePath(const std::string& name) {
     return base::updateFolder() + name;
 }
 
+void FileRequests::pause() {
+    m_paused = true;
+    m_waiting.insert(m_waiting.begin(), m_sending.begin(), m_sending.end());
+    m_sending.clear();
+    openDownloader();
+}
+
 void FileRequests::startWaiting() {
+    if (m_paused) return;
     std::erase_if(m_waiting, [this](const auto& request) {
         if (m_sending.size() >= static_cast<size_t>(m_most) || isExistRequestSending(request->url))
             return false;

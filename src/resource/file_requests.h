@@ -33,6 +33,11 @@ public:
     // All requests for an address, those on their way first.
     List getRequestObject(const std::string& url) const;
 
+    // While the connection to the game is lost, requests wait instead of using up their attempts. Those on
+    // their way start again afterwards.
+    void pause();
+    void resume() { m_paused = false; }
+
     // The first address of the game's files, followed by the name.
     static std::string getCorrectUrl(const std::string& name);
     static std::string getSavePath(const std::string& name);
@@ -63,6 +68,7 @@ private:
     void openDownloader();
 
     const int m_mostTransfers;
+    bool m_paused = false;
 
     std::unique_ptr<engine::Downloader> m_downloader;
 };

@@ -18,7 +18,7 @@ static std::string stemOf(const std::string& name) {
     return name.substr(0, name.find('.'));
 }
 
-static std::string keyOf(const std::string& name) {
+static std::string resourceOfPath(const std::string& name) {
     return name.substr(name.find('/') + 1, 5);
 }
 
@@ -89,7 +89,7 @@ void ResoursLoadMgr::addDownLoadTask(const std::string& name, int priority) {
 }
 
 bool ResoursLoadMgr::getDownLoadStatus(const std::string& key) const {
-    auto belongs = [&key](const auto& request) { return keyOf(request->name) == key; };
+    auto belongs = [&key](const auto& request) { return resourceOfPath(request->name) == key; };
     return std::any_of(m_sending.begin(), m_sending.end(), belongs) ||
            std::any_of(m_waiting.begin(), m_waiting.end(), belongs);
 }
@@ -106,7 +106,7 @@ void ResoursLoadMgr::onSuccess(const std::string& url, const std::string&, const
 }
 
 void ResoursLoadMgr::onError(const std::string& url, int, const std::string& name, const std::string&) {
-    if (!tryAgain(url)) m_failed.insert(keyOf(name));
+    if (!tryAgain(url)) m_failed.insert(resourceOfPath(name));
 }
 
 // The list of what is loaded first.

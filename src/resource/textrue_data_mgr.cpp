@@ -7,7 +7,7 @@
 static constexpr float secondsUnused = 60;
 static constexpr int releasesAtOnce = 8;
 
-static std::string keyOf(const std::string& name) {
+static std::string resourceOfAtlas(const std::string& name) {
     return name.substr(0, 5);
 }
 
@@ -90,7 +90,7 @@ void CTextrueDataMgr::releaseUnused(float seconds) {
 // Resources of several atlases.
 
 void CTextrueDataMgr::insertBigFile(const std::string& name) {
-    const std::string key = keyOf(name);
+    const std::string key = resourceOfAtlas(name);
     auto& names = m_bigFiles[key];
     const bool isNew = names.empty();
     names.insert(name);
@@ -100,7 +100,7 @@ void CTextrueDataMgr::insertBigFile(const std::string& name) {
 }
 
 void CTextrueDataMgr::removeBigFileByName(const std::string& name, bool atOnce) {
-    const std::string key = keyOf(name);
+    const std::string key = resourceOfAtlas(name);
     auto found = m_bigFiles.find(key);
     if (found == m_bigFiles.end()) return;
     found->second.erase(name);

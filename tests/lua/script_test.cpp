@@ -176,3 +176,13 @@ TEST_F(Scripts, EventsReachThoseWhoListenedWhenTheyWereRaised) {
     raiseLuaEvent("unknown", "%i", 4);
     EXPECT_EQ(heard(), "bag2");
 }
+
+TEST(ScriptState, CollectsItsGarbageAfterAFailedCall) {
+    script_luac script;
+    ASSERT_TRUE(
+        script.DoLuaDataInfo("collectgarbage('stop') weak = setmetatable({{}}, {__mode = 'v'}) "
+                             "function left() return #weak end"));
+    EXPECT_EQ(script.CallFunc("left", ""), 1);
+    script.CallFunc("missing", "");
+    EXPECT_EQ(script.CallFunc("left", ""), 0);
+}

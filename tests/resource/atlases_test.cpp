@@ -3,6 +3,7 @@
 #include "engine/sprite.h"
 #include "resource/down_load_manager.h"
 #include "resource/game.h"
+#include "resource/resours_load_mgr.h"
 #include "resource/textrue_data_mgr.h"
 #include "support/atlases.h"
 
@@ -153,4 +154,29 @@ TEST_F(AtlasesTest, MemoryReturnsToWhereItWas) {
         ASSERT_LT(time, 4200) << loaded() << " atlases remain";
     }
     EXPECT_GT(most, 2u);  // how many, the speed of the machine says
+}
+
+TEST_F(AtlasesTest, GoEightInATick) {
+    std::vector<CTextureData*> loaded;
+    for (int i = 1; i <= 10; ++i) {
+        const std::string name = std::to_string(1000100 + 100 * i);
+        host.publish(name, 'g', {name + "00.png"});
+        loaded.push_back(atlases.GetTextureData(name + ".png", CTextureData::player));
+        ASSERT_TRUE(load(loaded.back()));
+    }
+    stage.frame();
+    for (CTextureData* atlas : loaded) atlas->subRef(false);
+    auto left = [&] {
+        return std::count_if(loaded.begin(), loaded.end(), [](auto* atlas) { return atlas->isCanPaint(); });
+    };
+    atlases.update(61);
+    EXPECT_EQ(left(), 2);
+    atlases.update(61);
+    EXPECT_EQ(left(), 0);
+}
+
+TEST_F(AtlasesTest, ASheetThatIsAskedForTwiceIsFetchedOnce) {
+    ResoursLoadMgr& files = ResoursLoadMgr::getInstance();
+    for (int i = 0; i < 2; ++i) files.addDownLoadTask("rawImg/1000100.png", 1);
+    EXPECT_EQ(files.getRequestObject(files.getCorrectUrl("rawImg/1000100.png")).size(), 1u);
 }

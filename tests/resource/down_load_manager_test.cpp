@@ -70,6 +70,17 @@ TEST_F(DownLoadManagerTest, PicturesShowWhenTheirAtlasArrives) {
     EXPECT_THAT(picture("")->calls, IsEmpty());
 }
 
+TEST_F(DownLoadManagerTest, WhatWasOnItsWayAtALossComesAfterIt) {
+    host.publish("60101", 'r', {"6010100001.png"});
+    auto shown = picture("6010100001");
+    manager.pause();
+    manager.sendRequest();
+    EXPECT_FALSE(manager.isExistRequestSending(url + ".png"));
+    manager.resume();
+    ASSERT_TRUE(untilQuiet());
+    EXPECT_TRUE(shown->getTexture());
+}
+
 TEST_F(DownLoadManagerTest, WhatFailsIsTriedFourTimesAndCanBeAskedForAgain) {
     host.publish("60101", 'r', {"6010100001.png"});
     const std::string body = png({"rr", "rr"});

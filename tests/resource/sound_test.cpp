@@ -99,3 +99,12 @@ TEST_F(SoundTest, MusicObeysTheSwitches) {
     sounds.playSoundBackGround("missing.wav");
     EXPECT_TRUE(settlesAt(0));
 }
+
+TEST_F(SoundTest, SwitchingEffectsOffEndsEveryStartOfOne) {
+    make("SoundEft/hit.wav", 0.2f, 10);
+    AudioPlayer& player = *AudioPlayer::getSigletonPtr();
+    for (int i = 0; i < 2; ++i) player.playerEffect("hit.wav", true);
+    EXPECT_TRUE(settlesAt(0.2f));
+    player.SetCanPlaySound(false);
+    EXPECT_TRUE(settlesAt(0));
+}

@@ -199,3 +199,18 @@ TEST_F(Dialogs, SayToTheServersWhatThePlayerDecided) {
     EXPECT_TRUE(press("确 定"));
     EXPECT_EQ(server.receive(ID_COMMAND_WORD_C_ExitGame).exit_type(), 1);
 }
+
+TEST_F(Dialogs, AMessageWithOneButtonHasNoOther) {
+    ASSERT_TRUE(MessageBoxUi::createWithOneBtn("提示", "背包已满", "好")->show("box"));
+    pass(0.5f);
+    int buttons = 0;
+    std::function<void(engine::Node*)> count = [&](engine::Node* node) {
+        if (!node->isVisible()) return;
+        auto* button = dynamic_cast<QXNormalButton*>(node);
+        if (button && stage.scene->containsWorldPoint(button->toWorld({})) && button->GetBtnText() != "好")
+            ++buttons;
+        for (engine::Node* child : node->getChildren()) count(child);
+    };
+    count(stage.scene);
+    EXPECT_EQ(buttons, 0);
+}

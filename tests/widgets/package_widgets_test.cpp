@@ -47,6 +47,9 @@ TEST_F(PackageWidgets, AFrameOfNinePiecesRepeatsItsEdges) {
     stage.scene->addChild(frame);
     frame->setSize({4, 4});
     frame->loadZPK("1001");
+    frame->loadZPK("77");  // an unknown name while the other one loads
+    stage.frame();
+    frame->loadZPK("1001");
     stage.frames(2);
     EXPECT_THAT(shown(stage, 0, 0, 5, 4), ElementsAre("rggb.", "cmmy.", "cmmy.", "wrrg."));
     frame->setSize({3, 2});

@@ -7,6 +7,7 @@
 #include "support/frames.h"
 #include "support/game_data.h"
 #include "support/stage.h"
+#include "widgets/cpp_lua.h"
 
 TEST(World, WordsAreFoundOnceTheListIsRead) {
     GameData data;
@@ -107,4 +108,20 @@ TEST(FilterMgr, NamesHaveNoPunctuationAndALimit) {
     EXPECT_EQ(filter.WordsFilterForChat(chat, &fragments, false), -354);
     EXPECT_EQ(filter.WordsFilterForChat(chat, &fragments, true), 0);
     EXPECT_EQ(chat, "A **, a **");
+}
+
+TEST(World, AWindowLiftedOverAllOthersDoesNotLiftTheNext) {
+    Stage stage;
+    auto *lifted = engine::Node::create(), *next = engine::Node::create();
+    World::getInstance().AddOtherPopLayer(lifted, "lifted");
+    lifted->setOrder(6000);
+    World::getInstance().AddOtherPopLayer(next, "next");
+    EXPECT_EQ(next->getOrder(), 1);
+}
+
+TEST(World, AClosedWindowIsNoSkillWindowAnyMore) {
+    Stage stage;
+    CppLua::getInstance().AddSkillLayer(openScriptWindow("Skills"));
+    World::getInstance().DoDeleteLayer("Skills");
+    EXPECT_TRUE(CppLua::getInstance().GetSkillLayer().empty());
 }

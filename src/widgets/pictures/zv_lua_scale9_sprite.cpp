@@ -6,6 +6,7 @@
 void ZVLuaScale9Sprite::loadZPK(const std::string& name) {
     m_name = name;
     m_first = ZQAnimationCache::getInstance().searchZPKDataElement(name);
+    stopTimer({this, &ZVLuaScale9Sprite::updateLoad});
     if (m_first) startTimer({this, &ZVLuaScale9Sprite::updateLoad});
 }
 
