@@ -101,10 +101,10 @@ TEST_F(SoundTest, MusicObeysTheSwitches) {
 }
 
 TEST_F(SoundTest, SwitchingEffectsOffEndsEveryStartOfOne) {
-    make("SoundEft/hit.wav", 0.2f, 10);
+    make("SoundEft/hit.wav", 0.25f, second * 30);
     AudioPlayer& player = *AudioPlayer::getSigletonPtr();
-    for (int i = 0; i < 2; ++i) player.playerEffect("hit.wav", true);
-    EXPECT_TRUE(settlesAt(0.2f));
+    for (int i = 0; i < 2; ++i) player.playerEffect("hit.wav", false);
+    EXPECT_TRUE(settlesAt(0.25f));
     player.SetCanPlaySound(false);
     EXPECT_TRUE(settlesAt(0));
 }
