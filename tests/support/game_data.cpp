@@ -10,6 +10,7 @@ GameData::GameData() {
     files.setWritablePath(m_folder.path());
     files.setPackagedPath(sourceFolder() + "/sandbox/data");
     files.addSearchPath(m_folder.path(), true);
+    write("Script/LoadMainUI.lua", "LoadMainUI = {open = function() end}");  // a screen without windows
     app::introduce();
     if (!TextLoader::LoadAllTable()) std::abort();
 }

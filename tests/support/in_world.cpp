@@ -42,6 +42,7 @@ std::string creature(int64_t id, int kind, int type, const std::string& place) {
 
 InWorld::InWorld() : server("ID_COMMAND_WORD_CS_heartbeat\n ID_COMMAND_WORD_CS_heartbeat") {
     client().register_ClientMsg(mark, this, &InWorld::onMark);
+    program.write("upd/Script/LoadMainUI.lua", "LoadMainUI = {open = function() end}");  // no main screen
 }
 
 InWorld::~InWorld() {
