@@ -15,15 +15,6 @@ void setUsualCaption(CheckBox& box, const std::string& caption) {
     box.SetText(caption, 20, {255, 255, 255});
 }
 
-// Whether the widget is an item of a list, or lies in one with only widgets between them.
-bool isInListItem(const engine::Node* node) {
-    const CppLua& lua = CppLua::getInstance();
-    for (; lua.GetNodeType(node) != ENT_NONE; node = node->getParent()) {
-        if (lua.IsTrueNodeType(node, ENT_LIST_NODE)) return true;
-    }
-    return false;
-}
-
 template <Origin origin>
 int createBox(engine::Node& parent, const std::string& name, lua::PictureKey picture,
               const std::string& caption, int x, int y) {
@@ -31,7 +22,7 @@ int createBox(engine::Node& parent, const std::string& name, lua::PictureKey pic
     box->LoadByPIR(picture.id, picture.plus(1), picture.plus(3), picture.plus(2),
                    picture.plus(origin == Origin::engine ? 1 : 3));
     if (!caption.empty()) setUsualCaption(*box, caption);
-    if (isInListItem(&parent)) box->setSwallowsTouches(false);  // the list is dragged by it, too
+    if (bindings::liesInListItem(parent)) box->setSwallowsTouches(false);  // the list is dragged by it, too
     return bindings::add(*box, parent, name, origin, x, y);
 }
 
