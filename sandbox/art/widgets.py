@@ -25,6 +25,9 @@ def pictures():
         **buttons(6000100023, 60, 30),
         **buttons(6000100032, 60, 30),
         **series(6000100064, pieces(dark_panel(72, 72, ""))),
+        # What scripts get without a picture key: a frame, and a clear piece.
+        **series(6000100143, pieces(panel(72))),
+        **series(6000100133, [canvas(8, 8)] * 9),
         # Lists, trees and tabs. The plain ground also shades the tutorial and stands in for a button's pictures.
         "6000100026": marker(False),
         "6000100029": marker(True),

@@ -17,10 +17,11 @@ protected:
     Bindings() {
         base::setGameTime(100'000);
         openWorld();
-        data.write("Script/W.lua",
-                   "W = {} function W.main() W.frame = QX_UI.WndCreateWnd(AttachPartent, 'Frame', '', 0, 0, "
-                   "320, 240) "
-                   "end function W.close() QX_UI.WndClose(W.frame) end");
+        data.write(
+            "Script/W.lua",
+            "W = {} function W.main() W.frame = QX_UI.Nivra_WndCreateWnd(AttachPartent, 'Frame', '90', 0, 0, "
+            "320, 240) "
+            "end function W.close() QX_UI.WndClose(W.frame) end");
         run("LoadLuaFileForce('W', '', '')");
         stage.frame();
     }

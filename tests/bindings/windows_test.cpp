@@ -9,12 +9,13 @@ protected:
 
     // A window with one frame, whose script says what happens to it.
     void open(const std::string& name) {
-        data.write("Script/" + name + ".lua",
-                   name + " = {} local W = " + name +
-                       " function W.main(a, b) say(a .. b) "
-                       "W.frame = QX_UI.WndCreateWnd(AttachPartent, 'Frame', '', 40, 30, 200, 100) end "
-                       "function W.close() QX_UI.WndClose(W.frame) end "
-                       "function W.tick(id, node, calls) say(id .. ':' .. calls) end ");
+        data.write(
+            "Script/" + name + ".lua",
+            name + " = {} local W = " + name +
+                " function W.main(a, b) say(a .. b) "
+                "W.frame = QX_UI.Nivra_WndCreateWnd(AttachPartent, 'Frame', '90', 40, 30, 200, 100) end "
+                "function W.close() QX_UI.WndClose(W.frame) end "
+                "function W.tick(id, node, calls) say(id .. ':' .. calls) end ");
         run("LoadLuaFileForce('" + name + "', 'a', 'b')");
     }
     int frameOf(const std::string& name) { return std::stoi(value(name + ".frame")); }

@@ -31,11 +31,9 @@ protected:
         return script.DoLuaDataInfo("say((" + expression + "))") ? heard() : "an error";
     }
 
-    // Goes into the world. Until there are pictures, a window's frame is a plain widget.
     void openWorld() {
         widgets::Windows::getInstance().setScene(stage.scene);
         World::getInstance().open();
-        script.RegFuncs("QX_UI", {{"WndCreateWnd", lua::native<createFrame>}});
     }
 
     GameData data;
@@ -45,25 +43,11 @@ protected:
     CppLua& lua = CppLua::getInstance();
 
 private:
-    class Frame : public Widget<engine::Node, ENT_UI_SPRITE> {};
-
     static int say(lua_State* state) {
         lua_getglobal(state, "tostring");
         lua_pushvalue(state, 1);
         lua_call(state, 1, 1);
         said() += (said().empty() ? "" : " ") + LuaGetString(state, -1);
         return 0;
-    }
-
-    static int createFrame(int windowId, const std::string& name, const std::string&, float x, float y,
-                           float width, float height) {
-        QXLayer* window = CppLua::getInstance().GetUsedLayerWithID(windowId);
-        if (!window) return 0;
-        auto* frame = new Frame;
-        engine::keepForFrame(frame);
-        frame->setPosition(x, y);
-        frame->setContentSize({width, height});
-        window->setMainFrame(frame);
-        return frame->joinWindow(*window, name);
     }
 };

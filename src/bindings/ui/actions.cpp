@@ -64,10 +64,6 @@ void run(engine::Node& widget, unsigned handle) {
     forget(handle);
 }
 
-void stop(engine::Node& widget) {
-    widget.stopAllActions();
-}
-
 // Single steps.
 
 unsigned moveTo(float seconds, int x, int y) {
@@ -161,7 +157,7 @@ unsigned combine(unsigned a, unsigned b, unsigned c, unsigned d, unsigned e, uns
 
 constexpr std::initializer_list<LuaEntry> functions = {
     {"ACT_RunAction", lua::native<run>},
-    {"ACT_StopAction", lua::native<stop>},
+    {"ACT_StopAction", lua::method<&engine::Node::stopAllActions>},
     {"ACT_ActionMoveToCreate", lua::native<moveTo>},
     {"ACT_ActionWndMoveToCreate", lua::native<moveCornerTo>},
     {"ACT_ActionMoveByCreate", lua::native<moveBy>},

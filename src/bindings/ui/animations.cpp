@@ -82,18 +82,6 @@ void playAtPace(QXAnimNode& node, int milliseconds) {
     node.PlayAgain();
 }
 
-void stop(QXAnimNode& node) {
-    node.Stop();
-}
-
-void setWait(QXAnimNode& node, float seconds) {
-    node.SetWaitPlay(seconds);
-}
-
-void setStartsTogether(QXAnimNode& node, bool together) {
-    node.setUpdateLuaTogether(together);
-}
-
 // Previews.
 
 void preview(QXAnimNode& node, const std::string& look, int action, int direction, int frames,
@@ -132,24 +120,8 @@ void setHueMode(QXAnimNode& node, bool on) {
     on ? node.InitHue() : node.InitNormal();
 }
 
-void setHue(QXAnimNode& node, int hundredths) {
-    node.setHue(hundredths);
-}
-
-int getHue(QXAnimNode& node) {
-    return node.GetHueEx();
-}
-
 void setBlend(QXAnimNode& node, int destination, int source) {
     node.setBlend(source, destination);
-}
-
-void setGray(QXAnimNode& node, bool gray) {
-    node.setGray(gray);
-}
-
-bool isGray(QXAnimNode& node) {
-    return node.getGray();
 }
 
 constexpr std::initializer_list<LuaEntry> functions = {
@@ -161,17 +133,17 @@ constexpr std::initializer_list<LuaEntry> functions = {
     {"AnimNodePlayAnim", lua::native<play>, "P_QXAnimNodePlayAnim"},
     {"AnimNodePlayAgain", lua::native<playAgain>, "P_QXAnimNodePlayAgain"},
     {"AnimSetPlayPerUnit", lua::native<playAtPace>},
-    {"AnimNodeStop", lua::native<stop>, "P_QXAnimNodeStop"},
-    {"AnimNodeSetWait", lua::native<setWait>},
-    {"AnimNodePlayTogether", lua::native<setStartsTogether>, "P_QXAnimNodePlayTogether"},
+    {"AnimNodeStop", lua::method<&QXAnimNode::Stop>, "P_QXAnimNodeStop"},
+    {"AnimNodeSetWait", lua::method<&QXAnimNode::SetWaitPlay>},
+    {"AnimNodePlayTogether", lua::method<&QXAnimNode::setUpdateLuaTogether>, "P_QXAnimNodePlayTogether"},
     {"AnimNodePlayMapAnim", lua::native<previewPlayer>, "P_QXAnimNodePlayMapAnim"},
     {"AnimNodePlayMonsterAnim", lua::native<previewCreature>},
     {"AnimNodeSetCanHUE", lua::native<setHueMode>},
-    {"AnimNodeSetColor", lua::native<setHue>},
-    {"AnimNodeGetColor", lua::native<getHue>},
+    {"AnimNodeSetColor", lua::method<&QXAnimNode::setHue, QXAnimNode>},
+    {"AnimNodeGetColor", lua::method<&QXAnimNode::GetHueEx, QXAnimNode>},
     {"AnimSetBlend", lua::native<setBlend>},
-    {"AnimMagicSetGray", lua::native<setGray>},
-    {"AnimMagicGetGray", lua::native<isGray>},
+    {"AnimMagicSetGray", lua::method<&QXAnimNode::setGray>},
+    {"AnimMagicGetGray", lua::method<&QXAnimNode::getGray>},
 };
 
 }  // namespace

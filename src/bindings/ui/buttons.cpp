@@ -1,5 +1,4 @@
 // Buttons: those of three pictures and a title, and those of one picture.
-#include "base/pictures.h"
 #include "bindings/binding.h"
 #include "bindings/ui/ui.h"
 #include "item/qx_item_node.h"
@@ -38,8 +37,7 @@ int create(engine::Node& parent, const std::string& name, const lua::PictureKey&
 void setPictures(Button button, const lua::PictureKey& picture, std::optional<lua::Flag> third) {
     if (auto* simple = button.as<QXButtonEx>()) simple->setImage(picture.id, !third);
     if (auto* normal = button.as<QXNormalButton>())
-        normal->loadTextureWithPic(picture.id, getNextImageName(picture.id, 1),
-                                   getNextImageName(picture.id, 2));
+        normal->loadTextureWithPic(picture.id, picture.plus(1), picture.plus(2));
 }
 
 void setState(Button button, lua::Flag visible, std::optional<lua::Flag> enabled, int,
@@ -60,32 +58,12 @@ void setSize(Button button, int width, int height) {
     }
 }
 
-void setFlashes(QXNormalButton& button, bool on) {
-    button.PlayFlashBtn(on);
-}
-
-bool flashes(QXNormalButton& button) {
-    return button.IsPlayingFlash();
-}
-
 // With the last argument the key is an id as it stands.
 void setMark(QXNormalButton& button, const std::string& key, int x, int y, std::optional<int> animated) {
     button.SetTipInfo(animated ? key : lua::PictureKey(key).id, x, y, animated.value_or(0) != 0);
 }
 
-void showMark(QXNormalButton& button, bool shown) {
-    button.ShowTip(shown);
-}
-
 // The title.
-
-void setTitle(QXNormalButton& button, const std::string& title) {
-    button.SetBtnText(title);
-}
-
-std::string getTitle(QXNormalButton& button) {
-    return button.GetBtnText();
-}
 
 void setFontSize(QXNormalButton& button, int size) {
     button.SetQxBtnFontSize(std::max(size, leastSize));
@@ -108,10 +86,6 @@ void setClickFunction(Button button, const std::string& function) {
     if (auto* normal = button.as<QXNormalButton>()) normal->SetLuaClickEvent(function);
     if (auto* simple = button.as<QXButtonEx>()) simple->setLuaClickEvent(function);
     // QXSkillNode::setLuaClickEvent() comes here.
-}
-
-void setPressFunction(QXNormalButton& button, const std::string& function) {
-    button.SetTouchBeginLua(function);
 }
 
 void setEnabled(lua::OneOf<QXNormalButton, QXButtonEx, QXRadioButton, QXNormalCheckBox> button,
@@ -137,10 +111,6 @@ void setSwallows(Button button, bool swallows) {
     button.visit([&](engine::Control& control) { control.setSwallowsTouches(swallows); });
 }
 
-void setCanCarry(QXNormalButton& button, bool can) {
-    button.SetCanCarry(can);
-}
-
 // QXSkillSetNode::setSoundKey() comes here, and that of QXSkillNode.
 using Sounding = lua::OneOf<QXNormalButton, TouchText, QXMenu, QXNormalCheckBox, QXRadioButtonGroup,
                             QXNormalSlider, QXUISprite, QXItemNode, QXScrollFrame, QXTreeFrame>;
@@ -158,23 +128,23 @@ constexpr std::initializer_list<LuaEntry> functions = {
     {"ButtonSetImageID", lua::native<setPictures>},
     {"ButtonSetProp", lua::native<setState>},
     {"ButtonSetSize", lua::native<setSize>, "P_ButtonSetSize"},
-    {"ButtonSetShine", lua::native<setFlashes>},
-    {"ButtonGetShine", lua::native<flashes>},
+    {"ButtonSetShine", lua::method<&QXNormalButton::PlayFlashBtn>},
+    {"ButtonGetShine", lua::method<&QXNormalButton::IsPlayingFlash>},
     {"ButtonAddTipPic", lua::native<setMark>},
-    {"ButtonShowTipPic", lua::native<showMark>},
-    {"ButtonSetText", lua::native<setTitle>, "P_ButtonSetText"},
-    {"ButtonGetText", lua::native<getTitle>},
+    {"ButtonShowTipPic", lua::method<&QXNormalButton::ShowTip>},
+    {"ButtonSetText", lua::method<&QXNormalButton::SetBtnText>, "P_ButtonSetText"},
+    {"ButtonGetText", lua::method<&QXNormalButton::GetBtnText>},
     {"ButtonSetFontSize", lua::native<setFontSize>, "P_ButtonSetFontSize"},
     {"ButtonSetStateTextColor", lua::native<setTitleColor>},
     {"ButtonSetTextColor", lua::native<setTitleColors>},
     {"ButtonSetClickLua", lua::native<setClickFunction>, "P_ButtonSetClickLua"},
-    {"ButtonSetTouchBeginLua", lua::native<setPressFunction>},
+    {"ButtonSetTouchBeginLua", lua::method<&QXNormalButton::SetTouchBeginLua>},
     {"ButtonSetShowDisable", lua::native<setEnabled>},
     {"ButtonGetShowDisable", lua::native<isEnabled>},
     {"ButtonSetCheckPoint", lua::native<setAlphaTest>},
     {"ButtonGetCheckPoint", lua::native<hasAlphaTest>},
     {"ButtonSetSwallow", lua::native<setSwallows>, "P_ButtonSetSwallow"},
-    {"ButtonSetCanMoving", lua::native<setCanCarry>},
+    {"ButtonSetCanMoving", lua::method<&QXNormalButton::SetCanCarry>},
     {"ButtonSetSound", lua::native<setSound>, "P_ButtonSetSound"},
     {"ButtonSetUseTypeItem", lua::native<doNothing>},
 };

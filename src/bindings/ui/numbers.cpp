@@ -7,8 +7,6 @@
 
 namespace {
 
-// Picture numbers.
-
 // The pictures of the digits and the signs, which follow each other by their ids.
 std::vector<std::string> charactersOf(const std::string& key, bool digitsOnly) {
     constexpr int digits = 10, characters = 19;
@@ -30,30 +28,6 @@ int createNumber(engine::Node& parent, const std::string& name, const std::strin
     return handle;
 }
 
-void setText(QXPicNumber& number, const std::string& text) {
-    number.setNumber(text);
-}
-
-void setAlignment(QXPicNumber& number, int alignment) {
-    number.SetStyle(alignment);
-}
-
-void countDown(QXPicNumber& number, int seconds, int format, const std::string& endFunction) {
-    number.SetTime(seconds, format, endFunction);
-}
-
-void setSeconds(QXPicNumber& number, int seconds) {
-    number.setRunTime(seconds);
-}
-
-void setTimeFormat(QXPicNumber& number, int format) {
-    number.ShowType(format);
-}
-
-void setEndFunction(QXPicNumber& number, const std::string& function) {
-    number.SetEvent(function);
-}
-
 // Slot machines.
 
 int createMachine(engine::Node& parent, const std::string& name, const lua::PictureKey& picture, int count,
@@ -63,16 +37,8 @@ int createMachine(engine::Node& parent, const std::string& name, const lua::Pict
     return machine ? bindings::add(*machine, parent, name, Origin::window, x, y) : 0;
 }
 
-void setRounds(QXSlotMachine& machine, int rounds) {
-    machine.SetRound(rounds);
-}
-
 void setSpeed(QXSlotMachine& machine, int speed) {
     if (speed > 0) machine.SetSpeed(speed);
-}
-
-void setRunType(QXSlotMachine& machine, int type) {
-    machine.SetRunType(type);
 }
 
 void setValues(QXSlotMachine& machine, int start, int end) {
@@ -80,35 +46,23 @@ void setValues(QXSlotMachine& machine, int start, int end) {
     machine.SetEndValue(end);
 }
 
-void setSounds(QXSlotMachine& machine, int rolling, int stop) {
-    machine.SetSoundID(rolling, stop);
-}
-
-void setStopFunction(QXSlotMachine& machine, const std::string& function) {
-    machine.SetStopEvent(function);
-}
-
-void roll(QXSlotMachine& machine) {
-    machine.DoRun();
-}
-
 constexpr std::initializer_list<LuaEntry> functions = {
     {"Nivra_PicNumberCreate", lua::native<createNumber<Origin::engine>>, "Nivra_P_PicNumberCreate"},
     {"PicNumberCreate", lua::native<createNumber<Origin::window>>, "P_PicNumberCreate"},
-    {"PicNumberSetNumber", lua::native<setText>, "P_PicNumberSetNumber"},
-    {"PicNumberSetStyle", lua::native<setAlignment>, "P_PicNumberSetStyle"},
-    {"PicNumberSetTime", lua::native<countDown>, "P_PicNumberSetTime"},
-    {"PicNumberResetTime", lua::native<setSeconds>, "P_PicNumberResetTime"},
-    {"PicNumberSetShowType", lua::native<setTimeFormat>, "P_PicNumberSetShowType"},
-    {"PicNumberSetTimeEvent", lua::native<setEndFunction>, "P_PicNumberSetTimeEvent"},
+    {"PicNumberSetNumber", lua::method<&QXPicNumber::setNumber>, "P_PicNumberSetNumber"},
+    {"PicNumberSetStyle", lua::method<&QXPicNumber::SetStyle>, "P_PicNumberSetStyle"},
+    {"PicNumberSetTime", lua::method<&QXPicNumber::SetTime>, "P_PicNumberSetTime"},
+    {"PicNumberResetTime", lua::method<&QXPicNumber::setRunTime>, "P_PicNumberResetTime"},
+    {"PicNumberSetShowType", lua::method<&QXPicNumber::ShowType>, "P_PicNumberSetShowType"},
+    {"PicNumberSetTimeEvent", lua::method<&QXPicNumber::SetEvent>, "P_PicNumberSetTimeEvent"},
     {"SlotMachinerCreate", lua::native<createMachine>},
-    {"SlotMachinerSetRound", lua::native<setRounds>},
+    {"SlotMachinerSetRound", lua::method<&QXSlotMachine::SetRound>},
     {"SlotMachinerSetSpeed", lua::native<setSpeed>},
-    {"SlotMachinerSetRunType", lua::native<setRunType>},
+    {"SlotMachinerSetRunType", lua::method<&QXSlotMachine::SetRunType>},
     {"SlotMachinerSetStartAndEnd", lua::native<setValues>},
-    {"SlotMachinerSetSoundID", lua::native<setSounds>},
-    {"SlotMachinerSetCallBack", lua::native<setStopFunction>},
-    {"SlotMachinerPlay", lua::native<roll>},
+    {"SlotMachinerSetSoundID", lua::method<&QXSlotMachine::SetSoundID>},
+    {"SlotMachinerSetCallBack", lua::method<&QXSlotMachine::SetStopEvent>},
+    {"SlotMachinerPlay", lua::method<&QXSlotMachine::DoRun>},
 };
 
 }  // namespace

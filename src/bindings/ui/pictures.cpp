@@ -110,19 +110,7 @@ void setHueMode(QXUISprite& sprite, bool on) {
     on ? sprite.InitHue() : sprite.InitNormal();
 }
 
-void setHue(QXUISprite& sprite, int hundredths) {
-    sprite.setHue(hundredths);
-}
-
 // Touches.
-
-void setGrowsPressed(QXUISprite& sprite, bool grows) {
-    sprite.SetTouchAction(grows);
-}
-
-void setPressFunction(QXUISprite& sprite, const std::string& function) {
-    sprite.SetTouchBeginLua(function);
-}
 
 constexpr std::initializer_list<LuaEntry> functions = {
     {"Nivra_ImageCreate", lua::native<create<Origin::engine>>},
@@ -139,9 +127,9 @@ constexpr std::initializer_list<LuaEntry> functions = {
     {"ImageSetGray", lua::native<setGray>},
     {"ImageGetGray", lua::native<isGray>},
     {"ImageSetCanHUE", lua::native<setHueMode>},
-    {"ImageSetHUE", lua::native<setHue>},
-    {"ImageSetTouchAction", lua::native<setGrowsPressed>},
-    {"ImageSetTouchBeginLua", lua::native<setPressFunction>},
+    {"ImageSetHUE", lua::method<&QXUISprite::setHue, QXUISprite>},
+    {"ImageSetTouchAction", lua::method<&QXUISprite::SetTouchAction>},
+    {"ImageSetTouchBeginLua", lua::method<&QXUISprite::SetTouchBeginLua>},
 };
 
 }  // namespace

@@ -156,10 +156,6 @@ void setOrder(Node& widget, int order) {
     frontOf(widget).setOrder(order);
 }
 
-int getOrder(Node& widget) {
-    return widget.getOrder();
-}
-
 void moveToTop(Node& widget) {
     if (frontOf(widget).getOrder() < SceneOrder::highestWindow) setOrder(widget, SceneOrder::highestWindow);
 }
@@ -180,24 +176,12 @@ void setVisible(Node& widget, bool visible) {
     }
 }
 
-bool isVisible(Node& widget) {
-    return widget.isVisible();
-}
-
 void setOpacity(Node& widget, int opacity) {
     widget.setOpacity(static_cast<uint8_t>(opacity));
 }
 
 void fadeChildrenToo(Node& widget) {
     widget.setOpacityReachesChildren(true);
-}
-
-void setRotation(Node& widget, float degrees) {
-    widget.setRotation(degrees);
-}
-
-float getRotation(Node& widget) {
-    return widget.getRotation();
 }
 
 // Texts.
@@ -317,14 +301,14 @@ constexpr std::initializer_list<LuaEntry> functions = {
     {"WndSetSize", lua::native<setSize>},
     {"WndSetContentSize", lua::native<setContentSize>},
     {"WndSetZorder", lua::native<setOrder>},
-    {"WndGetZorder", lua::native<getOrder>},
+    {"WndGetZorder", lua::method<&Node::getOrder>},
     {"WndMoveToParentTop", lua::native<moveToTop>},
     {"WndSetVisible", lua::native<setVisible>},
-    {"WndGetVisible", lua::native<isVisible>},
+    {"WndGetVisible", lua::method<&Node::isVisible>},
     {"WndSetTransparent", lua::native<setOpacity>},
     {"WndOpacityTogether", lua::native<fadeChildrenToo>},
-    {"WndSetRotation", lua::native<setRotation>},
-    {"WndGetRotation", lua::native<getRotation>},
+    {"WndSetRotation", lua::method<&Node::setRotation>},
+    {"WndGetRotation", lua::method<&Node::getRotation>},
     {"WndSetText", lua::native<setText>},
     {"WndGetText", lua::native<getText>},
     {"WndSetParamString", lua::native<setId>},

@@ -55,18 +55,6 @@ std::string getText(AnyLabel label) {
     return text;
 }
 
-void setColor(QXLabel& label, Color3 color) {
-    label.setColor(color);
-}
-
-void setColors(QXLabel& label, Color3 color, Color3 strokeColor) {
-    label.setColorEx(color, strokeColor);
-}
-
-void setStroke(QXLabel& label, bool on) {
-    label.SetStroke(on);
-}
-
 void setSize(QXLabel& label, int width, int height) {
     constexpr int leastSide = 5;
     setBox(label, engine::Size(std::max(width, leastSide), std::max(height, leastSide)));
@@ -96,31 +84,9 @@ void setAlignment(QXLabel& label, int side) {
                        Vertical::center);
 }
 
-// Labels that count down.
-
 void countDown(QXLabel& label, int seconds, int format, const std::string& endFunction) {
     label.ShowType(format);
     label.SetTime(seconds, endFunction);
-}
-
-void setSeconds(QXLabel& label, int seconds) {
-    label.setRunTime(seconds);
-}
-
-void pauseCount(QXLabel& label) {
-    label.StopTime();
-}
-
-void resumeCount(QXLabel& label) {
-    label.PlayAgain();
-}
-
-void setTimeFormat(QXLabel& label, int format) {
-    label.ShowType(format);
-}
-
-void setEndFunction(QXLabel& label, const std::string& function) {
-    label.SetEvent(function);
 }
 
 // Links.
@@ -134,18 +100,6 @@ int createLink(engine::Node& parent, const std::string& name, int fontSize, Colo
     link->SetLineShowWord(text, look);
     link->SetLineLuaEvent(function, value);
     return link->joinWindow(parent, name);
-}
-
-void setLinkText(TouchText& link, const std::string& text, int look) {
-    link.SetLineShowWord(text, look);
-}
-
-void setLinkFunction(TouchText& link, const std::string& function, const std::string& value) {
-    link.SetLineLuaEvent(function, value);
-}
-
-void setLinkCode(TouchText& link, const std::string& code, int look) {
-    link.InitWithCode(code, look);
 }
 
 lua::Record getLinkedItem(TouchText* link) {
@@ -170,58 +124,38 @@ void setLineDistance(QxRichText& text, float distance) {
     text.SetLineDis(std::max(0.f, distance));
 }
 
-void setDrawsBack(QxRichText& text, bool on) {
-    text.SetAutoDrawBack(on);
-}
-
-void setWraps(QxRichText& text, bool wraps) {
-    text.SetLimitLenth(wraps);
-}
-
-void setMarkup(QxRichText& text, const std::string& markup) {
-    text.setString(markup);
-}
-
-void addMarkup(QxRichText& text, const std::string& markup) {
-    text.AddString(markup);
-}
-
-std::string getMarkup(QxRichText& text) {
-    return text.getString();
-}
-
 constexpr std::initializer_list<LuaEntry> functions = {
     {"Nivra_CreateStatic", lua::native<createLabel<Origin::engine>>},
     {"CreateStatic", lua::native<createLabel<Origin::window>>},
     {"CreateBMStatic", lua::native<createBitmapLabel>},
     {"StaticSetText", lua::native<setText>},
     {"StaticGetText", lua::native<getText>, "P_StaticGetText"},
-    {"StaticSetColor", lua::native<setColor>, "P_StaticSetColor"},
-    {"StaticSetColorEX", lua::native<setColors>, "P_StaticSetColorEX"},
-    {"StaticSetStroke", lua::native<setStroke>},
+    {"StaticSetColor", lua::method<&QXLabel::setColor, QXLabel>, "P_StaticSetColor"},
+    {"StaticSetColorEX", lua::method<&QXLabel::setColorEx>, "P_StaticSetColorEX"},
+    {"StaticSetStroke", lua::method<&QXLabel::SetStroke>},
     {"StaticSetSize", lua::native<setSize>, "P_StaticSetSize"},
     {"StaticSetFontSize", lua::native<setFontSize>, "P_StaticSetFontSize"},
     {"StaticSetLineHight", lua::native<setLineHeight>},
     {"StaticSetFontCenter", lua::native<center>},
     {"StaticSetHAlignment", lua::native<setAlignment>},
     {"StaticSetTime", lua::native<countDown>, "P_StaticSetTime"},
-    {"StaticResetTime", lua::native<setSeconds>, "P_StaticResetTime"},
-    {"StaticStopTime", lua::native<pauseCount>},
-    {"StaticPlayAgainTime", lua::native<resumeCount>},
-    {"StaticSetShowType", lua::native<setTimeFormat>, "P_StaticSetShowType"},
-    {"StaticSetTimeEvent", lua::native<setEndFunction>, "P_StaticSetTimeEvent"},
+    {"StaticResetTime", lua::method<&QXLabel::setRunTime>, "P_StaticResetTime"},
+    {"StaticStopTime", lua::method<&QXLabel::StopTime>},
+    {"StaticPlayAgainTime", lua::method<&QXLabel::PlayAgain>},
+    {"StaticSetShowType", lua::method<&QXLabel::ShowType>, "P_StaticSetShowType"},
+    {"StaticSetTimeEvent", lua::method<&QXLabel::SetEvent>, "P_StaticSetTimeEvent"},
     {"LineWordCreate", lua::native<createLink>, "P_LineWordCreate"},
-    {"LineWordChangeInfo", lua::native<setLinkText>, "P_LineWordChangeInfo"},
-    {"LineWordChangeLua", lua::native<setLinkFunction>, "P_LineWordChangeLua"},
-    {"LineWordSetItemData", lua::native<setLinkCode>},
+    {"LineWordChangeInfo", lua::method<&TouchText::SetLineShowWord>, "P_LineWordChangeInfo"},
+    {"LineWordChangeLua", lua::method<&TouchText::SetLineLuaEvent>, "P_LineWordChangeLua"},
+    {"LineWordSetItemData", lua::method<&TouchText::InitWithCode>},
     {"LineWordGetItemData", lua::native<getLinkedItem>, "P_LineWordGetItemData"},
     {"RichStaticCreate", lua::native<createRich>, "P_RichStaticCreate"},
     {"RichStaticChageLineDis", lua::native<setLineDistance>, "P_RichStaticChageLineDis"},
-    {"RichStaticDrawBack", lua::native<setDrawsBack>, "P_RichStaticDrawBack"},
-    {"RichStaticLimitLenth", lua::native<setWraps>, "P_RichStaticLimitLenth"},
-    {"RichStaticSetString", lua::native<setMarkup>, "P_RichStaticSetString"},
-    {"RichStaticAddString", lua::native<addMarkup>, "P_RichStaticAddString"},
-    {"RichStaticGetString", lua::native<getMarkup>, "P_RichStaticGetString"},
+    {"RichStaticDrawBack", lua::method<&QxRichText::SetAutoDrawBack>, "P_RichStaticDrawBack"},
+    {"RichStaticLimitLenth", lua::method<&QxRichText::SetLimitLenth>, "P_RichStaticLimitLenth"},
+    {"RichStaticSetString", lua::method<&QxRichText::setString>, "P_RichStaticSetString"},
+    {"RichStaticAddString", lua::method<&QxRichText::AddString>, "P_RichStaticAddString"},
+    {"RichStaticGetString", lua::method<&QxRichText::getString>, "P_RichStaticGetString"},
 };
 
 }  // namespace

@@ -65,10 +65,6 @@ void closeByName(const std::string& name) {
     widgets::Windows::getInstance().remove(name);
 }
 
-void setCloseFunction(QXLayer& window, const std::string& function) {
-    window.SetCloseLua(function);
-}
-
 void setAnimated(QXLayer& window, lua::Flag animated) {
     window.SetOpenFlash(animated);
 }
@@ -90,10 +86,6 @@ void setOrder(const std::string& name, int order) {
 
 // Touches.
 
-void setClosesOutside(QXLayer& window, bool closes) {
-    window.SetTouchOutsideClose(closes);
-}
-
 int contains(QXLayer& window, int x, int y) {
     return window.IsMouseInWndWithPos(engine::Vec2(x, y));
 }
@@ -107,14 +99,6 @@ void addTouchArea(QXLayer& window, engine::Node& area) {
     window.AddTouchNode(&area);
 }
 
-void setTakesAllTouches(QXLayer& window, bool all) {
-    window.SetDepriveAllTouch(all);
-}
-
-bool takesAllTouches(QXLayer& window) {
-    return window.IsDepriveAllTouch();
-}
-
 constexpr std::initializer_list<LuaEntry> functions = {
     {"WndGetChildCount", lua::native<countChildren>},
     {"WndGetChild", lua::native<getChild>},
@@ -125,17 +109,17 @@ constexpr std::initializer_list<LuaEntry> functions = {
     {"WndIsLiveName", lua::native<isOpenByName>},
     {"WndClose", lua::native<closeWindow>},
     {"WndCloseName", lua::native<closeByName>},
-    {"WndSetCloseLua", lua::native<setCloseFunction>},
+    {"WndSetCloseLua", lua::method<&QXLayer::SetCloseLua>},
     {"WndSetMagicUI", lua::native<setAnimated>},
     {"WndGetMagicUI", lua::native<isAnimated>},
     {"WndSetWndVisible", lua::native<setVisible>},
     {"WndSetWndZorder", lua::native<setOrder>},
-    {"WndSetAutoClose", lua::native<setClosesOutside>},
+    {"WndSetAutoClose", lua::method<&QXLayer::SetTouchOutsideClose>},
     {"WndPtInWindowM", lua::native<contains>},
     {"WndClick", lua::native<setTapFunction>},
     {"WndAddTouchFrame", lua::native<addTouchArea>, "P_WndAddTouchFrame"},
-    {"WndSetDepriveAllTouch", lua::native<setTakesAllTouches>, "P_WndSetDepriveAllTouch"},
-    {"WndGetDepriveAllTouch", lua::native<takesAllTouches>},
+    {"WndSetDepriveAllTouch", lua::method<&QXLayer::SetDepriveAllTouch>, "P_WndSetDepriveAllTouch"},
+    {"WndGetDepriveAllTouch", lua::method<&QXLayer::IsDepriveAllTouch>},
 };
 
 }  // namespace
