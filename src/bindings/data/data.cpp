@@ -6,9 +6,25 @@
 #include "lua/script.h"
 
 void RegistLuaLumethLogic() {
+    registerBagFunctions();
+    registerChatFunctions();
+    registerDeviceFunctions();
+    registerFriendFunctions();
+    registerGuildFunctions();
+    registerHeadFunctions();
+    registerMapFunctions();
     registerMessageFunctions();
+    registerOwnRoleFunctions();
+    registerSettingFunctions();
+    registerTeamFunctions();
 }
 
 void RegistLuaData() {
-    registerItemFunctions();
+    registerBagFacts();
+    registerCreatureFacts();
+    registerHeadFacts();
+    registerItemFacts();
+    registerMapFacts();
+    registerOwnRoleFacts();
+    registerTableRowFacts();
 }

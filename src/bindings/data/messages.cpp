@@ -2,6 +2,7 @@
 #include "base/text.h"
 #include "bindings/binding.h"
 #include "bindings/data/data.h"
+#include "bindings/data/records.h"
 #include "lua/event_manage.h"
 
 namespace {
@@ -12,7 +13,7 @@ void listen(engine::Node& widget, const std::string& event, const std::string& f
     LuaEventManage::getInstance().Register(window, event, function);
 }
 
-bool followValue(engine::Node& widget, int param, int kind) {
+bool followValue(engine::Node& widget, unsigned param, unsigned kind) {
     CppLua& lua = CppLua::getInstance();
     return lua.BindNodeShowValue(lua.getWindow(&widget), &widget, param, kind);
 }
@@ -24,7 +25,7 @@ void sendToScript(const std::string& file, const std::string& function, const st
 }
 
 void speakTo(unsigned npcTypeId, unsigned npcId) {
-    CppLua::getInstance().SndLuaNpcMsg(0, npcTypeId, npcId);
+    if (bindings::findOwnRole()) CppLua::getInstance().SndLuaNpcMsg(0, npcTypeId, npcId);
 }
 
 constexpr std::initializer_list<LuaEntry> functions = {

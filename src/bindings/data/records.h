@@ -2,11 +2,14 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 
 #include "lua/native.h"
 
+class LocalPlayer;
 struct ItemDataInfo;
+struct stCustomVar;
 struct ZVMapPoint;
 
 namespace bindings {
@@ -24,12 +27,25 @@ constexpr double asNumber(int64_t value) {
 // {"PosX", "PosY"}
 lua::Record describePosition(const ZVMapPoint& cell);
 
+// A custom variable of an item or of the role: {"sz_key", "dw_value", "sz_value"}. When there is none of that
+// key, the first answers nothing and the second an empty one.
+using CustomVariables = std::map<std::string, stCustomVar>;
+std::optional<lua::Record> findVariable(const CustomVariables* variables, const std::string& key);
+lua::Record getVariable(const CustomVariables* variables, const std::string& key);
+
 // The array of what `describe` makes of each element.
 template <class Range, class Describe>
 lua::List listOf(const Range& elements, Describe describe) {
     lua::List list;
     for (const auto& element : elements) list.emplace_back(std::invoke(describe, element));
     return list;
+}
+
+// What `describe` makes of an object, or no result at all when there is none.
+template <class Object, class Describe>
+std::optional<lua::Record> recordOf(const Object* object, Describe describe) {
+    if (!object) return {};
+    return describe(*object);
 }
 
 // The element at an index that a script gave, counted from 0; null when there is none.
@@ -41,5 +57,11 @@ const typename Container::value_type* elementAt(const Container& elements, int64
 // The item in a slot of a container (EItemConType), or the one worn at a position; null when there is none.
 ItemDataInfo* findItemAt(int container, int slot);
 ItemDataInfo* findWornItem(int position);
+
+// The player's own role; null outside the world.
+LocalPlayer* findOwnRole();
+
+// Players count the rows of the current map from its other edge. Turns either kind of row into the other.
+int flipRow(int row);
 
 }  // namespace bindings

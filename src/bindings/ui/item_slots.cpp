@@ -1,6 +1,6 @@
 // Item slots.
-#include "base/text.h"
 #include "bindings/binding.h"
+#include "bindings/item_filter.h"
 #include "bindings/ui/ui.h"
 #include "item/item_type_data.h"
 #include "item/package_manager.h"
@@ -32,40 +32,6 @@ public:
 
 private:
     ItemType m_type;
-};
-
-// A filter is a table of texts; what is no table tests nothing.
-template <>
-class lua::Reader<const NeedItemData&> {
-public:
-    Reader(lua_State* state, int index) {
-        if (!lua_istable(state, index)) return;
-        const auto text = [&](const char* key) {
-            lua_getfield(state, index, key);
-            std::string value = textOf(state, -1);
-            lua_pop(state, 1);
-            return value;
-        };
-        m_filter.iNeedType = toCondition(text("iNeedType"));
-        m_filter.iBind = toCondition(text("iBind"));
-        m_filter.iTransaction = toCondition(text("iTransaction"));
-        m_filter.iSellShop = toCondition(text("iSellShop"));
-        m_filter.FindItem = toNumbers(text("FindItem"));
-        m_filter.EquipPart = toNumbers(text("EquipPart"));
-        m_filter.ItemKey = base::split(text("ItemKey"), ",");
-    }
-    static constexpr bool isThere() { return true; }
-    const NeedItemData& get() const { return m_filter; }
-
-private:
-    static int toCondition(const std::string& text) { return text.empty() ? -1 : std::atoi(text.c_str()); }
-    static std::vector<int> toNumbers(const std::string& text) {
-        std::vector<int> numbers;
-        for (const std::string& piece : base::split(text, ",")) numbers.push_back(std::atoi(piece.c_str()));
-        return numbers;
-    }
-
-    NeedItemData m_filter;
 };
 
 namespace {
@@ -156,7 +122,10 @@ bool selectIfTouched(QXItemNode& slot) {
     return touched;
 }
 
-void askForItem(QXItemNode& slot, const std::string& putFunction, const NeedItemData& filter) {
+// Two of the filter's keys count only in a search of the bag.
+void askForItem(QXItemNode& slot, const std::string& putFunction, NeedItemData filter) {
+    filter.iAllBag = false;
+    filter.iForbiddenConsign = -1;
     slot.SetPutLua(putFunction);
     slot.SetNeedItemData(&filter);
 }

@@ -45,7 +45,9 @@ bool DoNewLua(const std::string& text) {
     if (!window.empty()) widgets::Windows::getInstance().remove(window);
     if (!script.empty()) runAgain(script);
     if (function.empty()) return true;
-    if (fields.size() == 4) {
+    if (!LuaControl::GetInstance()->IsScriptFunction(function)) {  // such as "os.execute"
+        engine::log("No function of a script: %s", function.c_str());
+    } else if (fields.size() == 4) {
         LuaControl::GetInstance()->CallFunc(function, "%s", fields[3]);
     } else {
         LuaControl::GetInstance()->CallFunc(function, "");
