@@ -1,5 +1,6 @@
 // What happens to widgets, and the scripts' functions for it.
 #include "item/qx_item_node.h"
+#include "play/qx_skill_set_node.h"
 #include "widgets/controls/qx_edit_box.h"
 #include "widgets/controls/qx_menu.h"
 #include "widgets/controls/qx_normal_button.h"
@@ -75,7 +76,7 @@ constexpr Binding bindings[] = {
     on<QXTreeFrame, &QXTreeFrame::setSingleClickLuaEvent>(tap),
     on<QXTreeFrame, &QXTreeFrame::setDoubleClickLuaEvent>(doubleTap),
     on<QXTreeFrame, &QXTreeFrame::setTouchOutsideEvent>(outside),
-    // QXSkillSetNode::SetPutDownLua() comes here, for putDown.
+    on<QXSkillSetNode, &QXSkillSetNode::SetPutDownLua>(putDown),
 };
 
 }  // namespace

@@ -13,7 +13,7 @@ std::string textWith(int textId, const std::string& value);
 std::string magnitudeText(int64_t amount);
 
 // What a buff keeps the player from doing, by the scripts' numbers.
-enum class Forbidden { use = 1, wear = 2, drop = 4 };
+enum class Forbidden { use = 1, wear = 2, cast = 3, drop = 4 };
 void tellForbidden(Forbidden action);
 
 }  // namespace item
