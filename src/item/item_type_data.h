@@ -12,6 +12,7 @@
 namespace ItemKind {
 enum Kind : int {
     unknown = -1,
+    usable = 1,
     gem = 4,
     equipment = 5,
     bagExtension = 10,

@@ -30,6 +30,12 @@ bool isChargedStrike(int skillType) {
     return skill && skill->WarriorType == WarriorKind::chargedStrike;
 }
 
+int nextOnRing(int index, int direction) {
+    const int last = static_cast<int>(ring.size()) - 1;
+    index += direction;
+    return index > last ? 0 : index < 0 ? last : index;
+}
+
 int placeOnRing(const ZVMapPoint& cell) {
     const engine::Size cells = MapManager::getInstance().getMapSize();
     const int width = static_cast<int>(cells.width / 3 + 1), height = static_cast<int>(cells.height / 3 + 1);
@@ -308,23 +314,26 @@ bool AutoActionMgr::AutoFightUseSkill(int64_t id, int skillType) {
     if (!player || !target) return false;
     if (player->getAttactOptType() != playersToo && !target->IsMonster()) return false;
 
-    roles.setFindOutRole(id);
-    roles.setSelectedRole(id);
-    player->setEnterAttackState();
-    LocalPlayer::raiseFaceAct(LocalPlayer::faceActSkill);
+    engage(*player, id);
     player->setAutoRun(false);
-
-    if (skillType == SkillType::plainAttack) {
-        player->attackTo(id);
-    } else if (const SkillData* skill = SkillManager::getInstance().getSkillDataByType(skillType)) {
-        if (skillType == SkillType::thrust) {
-            player->onUserSkillActiveEX(skill->id, {});
-            player->AttackToRole(roles.findRoleOny(id));
-        } else {
-            player->onUserSkillActive(skill->id, {});
-        }
-    }
+    strike(*player, id, skillType);
     return true;
+}
+
+void AutoActionMgr::engage(LocalPlayer& player, int64_t id) {
+    RoleManager::getInstance().setFindOutRole(id);
+    RoleManager::getInstance().setSelectedRole(id);
+    player.setEnterAttackState();
+    LocalPlayer::raiseFaceAct(LocalPlayer::faceActSkill);
+}
+
+void AutoActionMgr::strike(LocalPlayer& player, int64_t id, int skillType) {
+    if (skillType == SkillType::plainAttack) return player.attackTo(id);
+    const SkillData* skill = SkillManager::getInstance().getSkillDataByType(skillType);
+    if (!skill) return;
+    if (skillType != SkillType::thrust) return player.onUserSkillActive(skill->id, {});
+    player.onUserSkillActiveEX(skill->id, {});
+    player.AttackToRole(RoleManager::getInstance().findRoleOny(id));
 }
 
 void AutoActionMgr::setAutoFightSkillDataCDTime(int skillId, int milliseconds) {
@@ -413,21 +422,15 @@ void AutoActionMgr::roam(LocalPlayer& player) {
     m_fRoamWait = secondsBetweenRuns;
 }
 
-int AutoActionMgr::nextOnRing(int index) const {
-    const int last = static_cast<int>(ring.size()) - 1;
-    index += m_iRoamDir;
-    return index > last ? 0 : index < 0 ? last : index;
-}
-
 // The call that finds the player arrived still answers the old place; the next one draws a new place.
-ZVMapPoint AutoActionMgr::GetRandPos() {
+ZVMapPoint AutoActionMgr::getRoamGoal(int direction) {
     constexpr int arrived = 5;  // cells
     LocalPlayer* player = localPlayer();
     if (!player) return noCell;
     MapManager& maps = MapManager::getInstance();
     const ZVMapPoint cell = player->getRoleRealMapPoint(), waypoint = player->GetNextGoPos();
     int index = player->GetNextGoIndex();
-    auto moveOn = [&](int from) { player->SetNextGoIndex(index = nextOnRing(from)); };
+    auto moveOn = [&](int from) { player->SetNextGoIndex(index = nextOnRing(from, direction)); };
 
     if (index < 0 || index >= static_cast<int>(ring.size())) {  // the scripts set it, too
         player->SetNextGoPos(noCell);

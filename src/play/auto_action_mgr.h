@@ -36,7 +36,13 @@ public:
     void QXAutoFightDoUseSkill();
     void QXAutoFightEscape();
     bool AutoFightUseSkill(int64_t id, int skillType);
-    ZVMapPoint GetRandPos();  // where to roam next
+    ZVMapPoint GetRandPos() { return getRoamGoal(m_iRoamDir); }
+
+    // The steps that scripts take too, when they lead the fight: a role becomes the target, and is attacked;
+    // where to roam next, on the way around the map's regions (1) or back (-1).
+    static void engage(LocalPlayer& player, int64_t id);
+    static void strike(LocalPlayer& player, int64_t id, int skillType);
+    static ZVMapPoint getRoamGoal(int direction);
 
     // The monster.
     void SetFightMonster(int64_t id) { m_llMonsterID = id; }
@@ -93,7 +99,6 @@ private:
     void castFromHere(AutoFightSkillData& skill);
     void walkToCastCell(AutoFightSkillData& skill, const ZVMapPoint& cell, LocalPlayer& player);
     void roam(LocalPlayer& player);
-    int nextOnRing(int index) const;
 
     bool m_bStart = false;
     bool m_bEnable = false;

@@ -6,6 +6,8 @@
 #include "lua/script.h"
 
 void RegistLuaLumethLogic() {
+    registerAutoFightFunctions();
+    registerAutoPlayFunctions();
     registerBagFunctions();
     registerChatFunctions();
     registerDeviceFunctions();
@@ -16,6 +18,7 @@ void RegistLuaLumethLogic() {
     registerMessageFunctions();
     registerOwnRoleFunctions();
     registerSettingFunctions();
+    registerSkillFunctions();
     registerTeamFunctions();
 }
 

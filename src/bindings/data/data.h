@@ -2,6 +2,8 @@
 #pragma once
 
 // QX_SYS.
+void registerAutoFightFunctions();
+void registerAutoPlayFunctions();
 void registerBagFunctions();
 void registerChatFunctions();
 void registerDeviceFunctions();
@@ -12,6 +14,7 @@ void registerMapFunctions();
 void registerMessageFunctions();
 void registerOwnRoleFunctions();
 void registerSettingFunctions();
+void registerSkillFunctions();
 void registerTeamFunctions();
 
 // QX_DATA.

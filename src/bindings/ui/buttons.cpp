@@ -2,6 +2,8 @@
 #include "bindings/binding.h"
 #include "bindings/ui/ui.h"
 #include "item/qx_item_node.h"
+#include "play/qx_skill_node.h"
+#include "play/qx_skill_set_node.h"
 #include "widgets/controls/qx_button_ex.h"
 #include "widgets/controls/qx_menu.h"
 #include "widgets/controls/qx_normal_button.h"
@@ -82,10 +84,11 @@ void setTitleColors(QXNormalButton& button, Color3 usual, Color3 pressed) {
 
 // Touches.
 
-void setClickFunction(Button button, const std::string& function) {
+void setClickFunction(lua::OneOf<QXNormalButton, QXButtonEx, QXSkillNode> button,
+                      const std::string& function) {
     if (auto* normal = button.as<QXNormalButton>()) normal->SetLuaClickEvent(function);
     if (auto* simple = button.as<QXButtonEx>()) simple->setLuaClickEvent(function);
-    // QXSkillNode::setLuaClickEvent() comes here.
+    if (auto* skill = button.as<QXSkillNode>()) skill->setLuaClickEvent(function);
 }
 
 void setEnabled(lua::OneOf<QXNormalButton, QXButtonEx, QXRadioButton, QXNormalCheckBox> button,
@@ -111,9 +114,9 @@ void setSwallows(Button button, bool swallows) {
     button.visit([&](engine::Control& control) { control.setSwallowsTouches(swallows); });
 }
 
-// QXSkillSetNode::setSoundKey() comes here, and that of QXSkillNode.
-using Sounding = lua::OneOf<QXNormalButton, TouchText, QXMenu, QXNormalCheckBox, QXRadioButtonGroup,
-                            QXNormalSlider, QXUISprite, QXItemNode, QXScrollFrame, QXTreeFrame>;
+using Sounding =
+    lua::OneOf<QXNormalButton, TouchText, QXMenu, QXNormalCheckBox, QXRadioButtonGroup, QXNormalSlider,
+               QXUISprite, QXSkillSetNode, QXSkillNode, QXItemNode, QXScrollFrame, QXTreeFrame>;
 
 void setSound(Sounding widget, int sound) {
     widget.visit([&](auto& found) { found.setSoundKey(sound); });

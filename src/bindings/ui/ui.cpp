@@ -27,4 +27,7 @@ void RegistLuaLumethUI() {
     registerMenuFunctions();
     registerSliderFunctions();
     registerTreeFunctions();
+    registerSkillButtonFunctions();
+    registerClippingFunctions();
+    registerMapWidgetFunctions();
 }

@@ -25,3 +25,6 @@ void registerViewFunctions();
 void registerMenuFunctions();
 void registerSliderFunctions();
 void registerTreeFunctions();
+void registerSkillButtonFunctions();
+void registerClippingFunctions();
+void registerMapWidgetFunctions();

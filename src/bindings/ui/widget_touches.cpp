@@ -3,6 +3,8 @@
 #include "bindings/ui/ui.h"
 #include "engine/view.h"
 #include "item/qx_item_node.h"
+#include "play/qx_big_map.h"
+#include "play/qx_skill_set_node.h"
 #include "widgets/controls/qx_edit_box.h"
 #include "widgets/controls/qx_normal_button.h"
 #include "widgets/controls/qx_normal_check_box.h"
@@ -29,8 +31,7 @@ void setEventFunction(Node& widget, int event, const std::string& function) {
 // Who takes touches. The kinds of widgets, by what they call their switch:
 
 using Controls = lua::OneOf<QXEditBox, QXNormalButton, QXNormalCheckBox, QXRadioButton, QXNormalSlider>;
-// QXBigMap::setTouchEnabled() comes here.
-using Pictures = lua::OneOf<QXLuaScale9Sprite, QXUISprite, TouchText, QxRichText>;
+using Pictures = lua::OneOf<QXLuaScale9Sprite, QXUISprite, TouchText, QxRichText, QXBigMap>;
 using Holders = lua::OneOf<QXScrollFrame, QXTreeFrame, QXItemNode>;
 
 // A main frame speaks for its whole window.
@@ -41,7 +42,7 @@ void setTakesTouches(Node& widget, int flag) {
     Controls(&widget).visit([&](engine::Control& control) { control.setTouchEnabled(takes); });
     Pictures(&widget).visit([&](auto& picture) { picture.setTouchEnabled(takes); });
     Holders(&widget).visit([&](auto& holder) { holder.SetCanTouch(takes); });
-    // QXSkillSetNode::SetEnableTake() comes here.
+    if (auto* slot = CppLua::getInstance().cast<QXSkillSetNode>(&widget)) slot->SetEnableTake(takes);
 }
 
 int takesTouches(Node& widget) {
@@ -49,7 +50,7 @@ int takesTouches(Node& widget) {
     Controls(&widget).visit([&](engine::Control& control) { takes = control.isTouchEnabled(); });
     Pictures(&widget).visit([&](auto& picture) { takes = picture.getTouchEnabled(); });
     Holders(&widget).visit([&](auto& holder) { takes = holder.GetCanTouch(); });
-    // QXSkillSetNode::GetEnableTake() comes here.
+    if (auto* slot = CppLua::getInstance().cast<QXSkillSetNode>(&widget)) takes = slot->GetEnableTake();
     return takes;
 }
 
