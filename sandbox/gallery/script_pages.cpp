@@ -3,6 +3,7 @@
 #include "engine/files.h"
 #include "lua/script.h"
 #include "sandbox/gallery/page.h"
+#include "widgets/boards.h"
 #include "widgets/cpp_lua.h"
 #include "widgets/qx_layer.h"
 
@@ -25,5 +26,12 @@ void runScript(Page& page, const std::string& name) {
 }
 
 const Page::Entry basics(90, "脚本", {[](Page& page) { runScript(page, "basics"); }});
+
+void addFamilies(Page& page) {
+    runScript(page, "families");
+    page.startTimer([](float seconds) { widgets::Boards::getInstance().UpdateMsgBoard(seconds); });
+}
+
+const Page::Entry families(91, "脚本二", {addFamilies});
 
 }  // namespace

@@ -13,7 +13,8 @@ for i, fill in ipairs({
     function(slot) UI.ItemCtrlSetItemWithID(slot, 3006, 1) UI.ItemCtrlSetItemGray(slot, true) end,
     function(slot) UI.ItemCtrlSetBlock(slot) end,
 }) do
-    local slot = UI.ItemCtrlCreate(frame, "", "0", 78 * i - 48, 42, 72, 72)
+    -- A slot is drawn around the lower left corner of its area.
+    local slot = UI.ItemCtrlCreate(frame, "", "0", 78 * i - 12, 6, 72, 72)
     UI.ItemCtrlAllowEffect(slot, false)
     UI.ItemCtrlTouchShowTip(slot, false)
     UI.ItemCtrlSetSingleClick(slot, "Gallery.tapped")
