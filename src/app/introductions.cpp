@@ -5,6 +5,7 @@
 #include "config/text_loader.h"
 #include "engine/main_loop.h"
 #include "guild/guild_mgr.h"
+#include "item/exchange_mgr.h"
 #include "item/item_knowledge.h"
 #include "item/package_manager.h"
 #include "item/shop_mgr.h"
@@ -21,6 +22,7 @@
 #include "resource/zq_animation_cache.h"
 #include "role/role_manager.h"
 #include "skill/skill_manager.h"
+#include "social/email_mgr.h"
 #include "social/title_mgr.h"
 #include "widgets/dialogs/tool_tip.h"
 #include "widgets/windows.h"
@@ -68,6 +70,7 @@ static void handTablesOver() {
     TextLoader::handTo(InitHair, [] { PackageManager::getInstance().InitHair(); });
     TextLoader::handTo(InitShop, [] { ShopMgr::getInstance().InitShop(); });
     TextLoader::handTo(InitShopItem, [] { ShopMgr::getInstance().InitShopItem(); });
+    TextLoader::handTo(InitForgingFormula, [] { ExchangeMgr::getInstance().InitForgingFormula(); });
 
     // social
     TextLoader::handTo(InitTitleData, [] { TitleMgr::getInstance().InitTitleData(); });
@@ -84,6 +87,8 @@ static void fillHooks() {
     // setJoystickPictures() with "strJoyStickPicData" of LoadGameToLua::GetLoginUIPicData() comes here.
     widgets::Windows::getInstance().setSceneMaker(SceneWorld::createScene);
     base::setItemKnowledge(&item::knowledge());
+    PackageManager::getInstance().setMailItemFinder(
+        [](int64_t serial) { return EmailMgr::getInstance().GetEmailItemData(serial); });
     script_luac::setFailureReport([](const std::string& error) { ToolTip::push(error, 2); });
     ClientState::getInstance().setWayBackToLogin([] { SelectRole::getInstance().onBackToLogin(); });
     login::setServerUpdate([](const std::string& oemId) {

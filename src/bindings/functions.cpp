@@ -1,6 +1,6 @@
 #include "bindings/functions.h"
 
-#include "bindings/data/recharge.h"
+#include "bindings/data/data.h"
 #include "map/map_point.h"
 #include "widgets/cpp_lua.h"
 

@@ -3,6 +3,7 @@
 
 #include "base/fields.h"
 #include "base/text.h"
+#include "config/miscellaneous.h"
 #include "config/tables.h"
 #include "engine/view.h"
 #include "map/map_manager.h"
@@ -44,8 +45,7 @@ void GroundItemManager::init() {
 // A row of values between "|", each with a remark after a "#". The first has no meaning.
 void GroundItemManager::readPetSettings() {
     constexpr int petRow = 16;
-    const auto* row = ConfigTable::MiscellaneousConfig::s_kInstance.Get(petRow);
-    base::Fields fields(row ? row->data : "", "|");
+    base::Fields fields(config::miscellaneous(petRow), "|");
     fields.skip();
     if (fields.count() >= 3) {
         for (int* setting : {&m_petBackRange, &m_petPickRange, &m_picksUnderPlayers, &m_picksUnderMonsters}) {

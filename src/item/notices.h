@@ -12,6 +12,9 @@ std::string textWith(int textId, const std::string& value);
 // An amount without its sign.
 std::string magnitudeText(int64_t amount);
 
+// A box with the title "错误", above all else in the running scene.
+void showErrorBox(const std::string& text);
+
 // What a buff keeps the player from doing, by the scripts' numbers.
 enum class Forbidden { use = 1, wear = 2, cast = 3, drop = 4 };
 void tellForbidden(Forbidden action);

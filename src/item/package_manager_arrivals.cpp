@@ -2,6 +2,7 @@
 #include "base/clock.h"
 #include "engine/log.h"
 #include "engine/view.h"
+#include "item/consign_manager.h"
 #include "item/ground_item_manager.h"
 #include "item/package_manager.h"
 #include "item/shop_mgr.h"
@@ -67,7 +68,7 @@ void PackageManager::onAddStackItem(const SIS_Package_AddStackItem& message) {
 void PackageManager::onAddNewItem(const SIS_Package_AddNewItem& message) {
     ItemDataInfo item;
     if (message.s_item().econtype() == EICT_Consign) {
-        // ConsignManager::AddItemMsg() comes here.
+        ConsignManager::getInstance().AddItemMsg(&message.s_item());
     } else {
         TranslationItemData(&message.s_item(), item);
         const bool wasEmpty = GetItemNumber(item.m_eConType, item.m_n16Index) == 0;
@@ -83,7 +84,7 @@ void PackageManager::onAddNewItem(const SIS_Package_AddNewItem& message) {
 void PackageManager::onAddNewEquip(const SIS_Package_AddNewEquip& message) {
     ItemDataInfo item;
     if (message.s_equipdata().item_info().econtype() == EICT_Consign) {
-        // ConsignManager::AddEquipMsg() comes here.
+        ConsignManager::getInstance().AddEquipMsg(&message.s_equipdata());
     } else {
         TranslationEquipData(&message.s_equipdata(), item);
         addNewItem(item);
@@ -157,7 +158,7 @@ void PackageManager::onItemRemove(const SIS_Package_ItemRemove& message) {
     const int64_t serial = message.n64_serial();
     uint32_t typeId = 0;
     if (message.e_contype() == EICT_Consign) {
-        // ConsignManager::DelGoods() comes here.
+        ConsignManager::getInstance().DelGoods(serial);
     } else {
         if (getItemMap(message.e_contype())) {
             typeId = reduceItem(message);

@@ -4,6 +4,7 @@
 #include "item/package_manager.h"
 #include "item/stall_mgr.h"
 #include "lua/event_manage.h"
+#include "role/occupation.h"
 #include "role/role_manager.h"
 #include "widgets/cpp_lua.h"
 #include "widgets/windows.h"
@@ -13,8 +14,7 @@ namespace {
 constexpr const char* NewEquipTipUI = "QXNewEquipTipUI";
 
 bool isBusy(const LocalPlayer& player) {
-    return player.isInRoleStateAny(Attribute::coPractice) || player.isInRoleStateAny(Attribute::stall) ||
-           player.isInRoleStateAny(Attribute::trading) || StallMgr::getInstance().IsBeginStalling();
+    return isSeatedOrTrading(player) || StallMgr::getInstance().IsBeginStalling();
 }
 
 bool isTipOpen() {

@@ -6,6 +6,7 @@
 #include "item/item_node_move_helper.h"
 #include "item/notices.h"
 #include "item/package_manager.h"
+#include "item/store_mgr.h"
 #include "proto/Game_Package.pb.h"
 #include "role/role_manager.h"
 #include "widgets/dialogs/message_box_ui.h"
@@ -70,9 +71,7 @@ void PackageManager::SetItemTrade(int64_t serial, bool inTrade) {
 
 // The NPC whom a request about a container names.
 uint32_t PackageManager::getKeeperOf(int kind) {
-    if (kind != EICT_Storage) return UINT32_MAX;
-    // StoreMgr::getInstance() comes here: its NPC id, which starts as 0.
-    return 0;
+    return kind == EICT_Storage ? StoreMgr::getInstance().getNpcId() : UINT32_MAX;
 }
 
 void PackageManager::changeItemPosition(int kind, int16_t from, int16_t to, int count) {

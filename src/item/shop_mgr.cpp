@@ -5,9 +5,10 @@
 
 #include "base/text.h"
 #include "config/code_texts.h"
+#include "config/miscellaneous.h"
 #include "config/string_mgr.h"
 #include "engine/log.h"
-#include "engine/main_loop.h"
+#include "item/notices.h"
 #include "item/package_manager.h"
 #include "lua/event_manage.h"
 #include "proto/Game_Trade.pb.h"
@@ -35,8 +36,7 @@ constexpr uint64_t secondHandBase = 1'000'000'000;
 // The number with which each group of an entry of the table Miscellaneous begins: "61#luck|62" gives 61, 62.
 std::vector<int> leadingNumbers(int entry) {
     std::vector<int> numbers;
-    const auto* row = ConfigTable::MiscellaneousConfig::s_kInstance.Get(entry);
-    for (const std::string& group : base::split(row ? row->data : "", "|")) {
+    for (const std::string& group : base::split(config::miscellaneous(entry), "|")) {
         if (!group.empty()) numbers.push_back(std::atoi(group.c_str()));
     }
     return numbers;
@@ -201,10 +201,7 @@ void ShopMgr::onServerFeedbackFromShop(const SIS_Trade_Shop_SellToNPC& answer) {
     if (auto serial = m_sales.take()) PackageManager::getInstance().unLockItemBy64(EICT_Bag, *serial, true);
     if (answer.dw_error_code() == 0) return;
     const std::string text = saleErrorText(answer.dw_error_code());
-    engine::Scene* scene = engine::MainLoop::getInstance().getRunningScene();
-    if (scene && !text.empty()) {
-        scene->addChild(MessageBoxUi::createWithOneBtn("错误", text.c_str(), "确定"), SceneOrder::dialog);
-    }
+    if (!text.empty()) item::showErrorBox(text);
 }
 
 void ShopMgr::onSellAll() {

@@ -62,6 +62,8 @@ public:
     // Goods of either stall, or null.
     static constexpr int ownSide = 0, sellerSide = 1;
     const Goods* GetStallGoodsInfo(int64_t roleId) const;
+    const Goods& getOwnGoods() const { return m_arrOwnGoods; }
+    const Goods& getSellerGoods() const { return m_arrSellerGoods; }
     ItemDataInfo* GetStallItem(int64_t serial, int side);
 
     // Windows: the first two raise "OpenSellUI", and "OpenSellPlayerUI" with the seller's id.

@@ -6,6 +6,7 @@
 #include "map/map_manager.h"
 #include "play/auto_action_mgr.h"
 #include "play/map_input.h"
+#include "role/occupation.h"
 #include "role/role_manager.h"
 #include "skill/auto_game_set_mgr.h"
 #include "widgets/pictures/qx_ui_sprite.h"
@@ -177,7 +178,7 @@ bool Joystick::isInCorner(const Vec2& point) const {
 
 bool Joystick::onTouchBegan(const engine::Touch& touch) {
     LocalPlayer* player = localPlayer();
-    if (player && isTiedDown(*player)) return false;
+    if (player && isSeatedOrTrading(*player)) return false;
     if (player) m_followsTouch = true;
     m_useLast = false;
     if (!isInCorner(touch.location)) return false;

@@ -9,6 +9,7 @@
 #include "item/stall_mgr.h"
 #include "lua/script.h"
 #include "map/map_manager.h"
+#include "role/occupation.h"
 #include "role/role_manager.h"
 #include "skill/auto_game_set_mgr.h"
 #include "social/chat_mgr.h"
@@ -32,11 +33,7 @@ bool holds(const std::array<uint32_t, 3>& keys, uint32_t code) {
 // The own role, unless it sits, keeps a stall or trades.
 LocalPlayer* freePlayer() {
     LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();
-    if (!player) return nullptr;
-    for (int state : {Attribute::coPractice, Attribute::stall, Attribute::trading}) {
-        if (player->isInRoleStateAny(state)) return nullptr;
-    }
-    return player;
+    return player && !isSeatedOrTrading(*player) ? player : nullptr;
 }
 
 int64_t selectedPlayer() {

@@ -4,15 +4,11 @@
 #include <functional>
 #include <string>
 
-class Player;
-
 // The values of the setting GameSwitch::moveLock.
 namespace MoveLock {
 enum : int { none = 0, walk = 1, run = 2 };
 }
 
-// Sitting, keeping a stall or trading: the hands are busy.
-bool isTiedDown(const Player& player);
 // The player steers: automatic fighting stops picking up, and waits with that RefuseAuto code.
 void interruptAutoFight(int code);
 

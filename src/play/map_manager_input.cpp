@@ -2,6 +2,7 @@
 // joystick.
 #include "base/fields.h"
 #include "base/text.h"
+#include "config/miscellaneous.h"
 #include "config/tables.h"
 #include "map/map_animations.h"
 #include "map/map_manager.h"
@@ -49,8 +50,7 @@ void addJoystick(engine::Scene& scene) {
 void readMovementSettings() {
     constexpr int movementRow = 40;
     constexpr size_t waitField = 2, serverCheckField = 5;
-    const auto* row = ConfigTable::MiscellaneousConfig::s_kInstance.Get(movementRow);
-    const std::vector<std::string> fields = base::split(row ? row->data : "", "|");
+    const std::vector<std::string> fields = base::split(config::miscellaneous(movementRow), "|");
     if (fields.size() > waitField && !fields[waitField].empty()) {
         const float seconds = base::Fields(fields[waitField], "#").fraction() / 1000;
         input().joystick->SetWait(seconds);
@@ -61,11 +61,6 @@ void readMovementSettings() {
 }
 
 }  // namespace
-
-bool isTiedDown(const Player& player) {
-    return player.isInRoleStateAny(Attribute::coPractice) || player.isInRoleStateAny(Attribute::stall) ||
-           player.isInRoleStateAny(Attribute::trading);
-}
 
 void interruptAutoFight(int code) {
     AutoGameSetMgr& settings = AutoGameSetMgr::getInstance();

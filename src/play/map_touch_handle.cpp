@@ -7,6 +7,7 @@
 #include "map/map_manager.h"
 #include "play/auto_action_mgr.h"
 #include "play/map_input.h"
+#include "role/occupation.h"
 #include "role/role_manager.h"
 #include "skill/auto_game_set_mgr.h"
 #include "skill/skill_manager.h"
@@ -47,7 +48,7 @@ static Vec2 pointOnMap(const Vec2& inWindow) {
 
 void MapTouchHandle::onTouchEnded(const engine::Touch& touch) {
     LocalPlayer* player = localPlayer();
-    if (!player || isTiedDown(*player) || player->isDead()) return;
+    if (!player || isSeatedOrTrading(*player) || player->isDead()) return;
     MapManager& map = MapManager::getInstance();
     RoleManager& roles = RoleManager::getInstance();
     const int waitingSkill = SkillManager::getInstance().GetPriUseSkillTypeID();

@@ -3,6 +3,7 @@
 #include "config/tables.h"
 #include "item/ground_item.h"
 #include "item/ground_item_manager.h"
+#include "item/mall_mgr.h"
 #include "item/package_manager.h"
 #include "item/qx_item_node.h"
 #include "lua/event_manage.h"
@@ -118,7 +119,7 @@ void WidgetAnswers::dropBagItem(int64_t serial) {
 }
 
 void WidgetAnswers::buyMallProduct() {
-    // MallMgr::BuyProduct() comes here.
+    MallMgr::getInstance().BuyProduct();
 }
 
 // During automatic fighting the button switches its picking up on and off.

@@ -3,6 +3,7 @@
 #include "base/fields.h"
 #include "base/player_text.h"
 #include "base/text.h"
+#include "config/miscellaneous.h"
 #include "config/tables.h"
 #include "engine/log.h"
 #include "proto/Game_word.pb.h"
@@ -36,11 +37,6 @@ void ChatMgr::Destroy() {
     m_partners.clear();
 }
 
-static std::string getTunable(int id) {
-    const auto* row = ConfigTable::MiscellaneousConfig::s_kInstance.Get(id);
-    return row ? row->data : "";
-}
-
 // The table has a least level and an interval for each group of channels: "1#note|1000#note|...".
 void ChatMgr::readLimits() {
     constexpr int limitsEntry = 20;
@@ -56,7 +52,7 @@ void ChatMgr::readLimits() {
         {"组队", {SEND_CHANNEL_TEAM}},
     };
     std::vector<int> numbers;
-    for (const std::string& segment : base::split(getTunable(limitsEntry), "|")) {
+    for (const std::string& segment : base::split(config::miscellaneous(limitsEntry), "|")) {
         base::Fields fields(segment, "#");
         if (fields.count() >= 2) numbers.push_back(fields.number());
     }
@@ -74,7 +70,7 @@ void ChatMgr::readLimits() {
 
 void ChatMgr::readFaces() {
     constexpr int facesEntry = 44;
-    m_faces = base::split(base::Fields(getTunable(facesEntry), "#").text(), ",");
+    m_faces = base::split(base::Fields(config::miscellaneous(facesEntry), "#").text(), ",");
 }
 
 // How lines are shown.

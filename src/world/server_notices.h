@@ -1,21 +1,9 @@
-// The server's notices: where each is shown, and the queue of those that are shown again and again.
+// The queue of the server's notices that are shown again and again.
 #pragma once
 
-#include <string>
 #include <vector>
 
-enum class NoticePlace { chat, waitingBoard, verticalBoard, scrollingBoard, scripts, flashingBoard };
-
-// A text with what the scrolling and the flashing board want to know of it.
-struct Notice {
-    // Takes off a tail such as "||<PS=6><PL=1>", which overrides the speed and the queue.
-    void readTail();
-    void show(NoticePlace place, int count = 1, bool append = true) const;  // not for the scripts
-
-    std::string text;
-    int queue = 0;
-    float speed = 0;
-};
+#include "social/notice.h"
 
 struct sBoardData {
     Notice notice;

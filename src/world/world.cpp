@@ -5,13 +5,18 @@
 
 #include "base/device_id.h"
 #include "base/fields.h"
+#include "config/miscellaneous.h"
 #include "config/tables.h"
 #include "guild/guild_mgr.h"
+#include "item/consign_manager.h"
 #include "item/exchange_business_mgr.h"
+#include "item/exchange_mgr.h"
 #include "item/ground_item_manager.h"
+#include "item/mall_mgr.h"
 #include "item/package_manager.h"
 #include "item/pick_item_act_layer.h"
 #include "item/remote_role_state_mgr.h"
+#include "item/reward_mgr.h"
 #include "item/shop_mgr.h"
 #include "item/stall_mgr.h"
 #include "item/top_up.h"
@@ -30,6 +35,9 @@
 #include "skill/skill_anim_manager.h"
 #include "skill/skill_manager.h"
 #include "social/chat_mgr.h"
+#include "social/email_mgr.h"
+#include "social/hear_say_mgr.h"
+#include "social/rank_mgr.h"
 #include "social/social_mgr.h"
 #include "social/team_mgr.h"
 #include "social/title_mgr.h"
@@ -49,8 +57,7 @@ namespace {
 
 std::optional<int> readLeaveNpcDistance() {
     constexpr int npcDistanceRow = 38;
-    const auto* row = ConfigTable::MiscellaneousConfig::s_kInstance.Get(npcDistanceRow);
-    base::Fields fields(row ? row->data : "", "#");
+    base::Fields fields(config::miscellaneous(npcDistanceRow), "#");
     return fields.atEnd() ? std::nullopt : std::optional(fields.number());
 }
 
@@ -88,7 +95,7 @@ void World::open() {
     ClientState& state = ClientState::getInstance();
     state.m_nNoMsgShowCD = 3;
     state.m_nGameState = GameState::world;
-    // RewardMgr::init() comes here.
+    RewardMgr::getInstance().init();
     AutoGameSetMgr::getInstance().Init();
     InitUI();
     MsgRegister();
@@ -153,17 +160,17 @@ void World::DataMgrInit() {
     EffectFontManager::getInstance().initLabelCache();
     ExternMgr::getInstance().Init();
     ChatMgr::getInstance().Init();
-    // HearSayMgr::Init() comes here.
+    HearSayMgr::getInstance().Init();
     ExchangeBusinessMgr::getInstance().Init();
     RemoteRoleStateMgr::getInstance().init();
     AutoActionMgr::getInstance().Init();
     StallMgr::getInstance().Init();
-    // ExchangeMgr::Init() comes here.
-    // EmailMgr::Init() comes here.
-    // ConsignManager::Init() comes here.
+    ExchangeMgr::getInstance().Init();
+    EmailMgr::getInstance().Init();
+    ConsignManager::getInstance().Init();
     TitleMgr::getInstance().Init();
-    // RankMgr::Init() comes here.
-    // MallMgr::Init() comes here.
+    RankMgr::getInstance().Init();
+    MallMgr::getInstance().Init();
     ShopMgr::getInstance().init();
 }
 
@@ -173,7 +180,7 @@ void World::roleInitState() {
     GuildMgr::getInstance().GetCityListFromServer(0);
     net::send(ID_COMMAND_Other_C_LoadComplete);
     if (localPlayer()) localPlayer()->sendInitTitle();
-    // EmailMgr::GetServerAllEmail() comes here.
+    EmailMgr::getInstance().GetServerAllEmail();
 }
 
 void World::SendRoleInitState(int block) {
@@ -190,10 +197,10 @@ void World::InitData() {
     PackageManager::getInstance().initData();
     ExchangeBusinessMgr::getInstance().Reset();
     StallMgr::getInstance().Reset();
-    // EmailMgr::Reset() comes here.
-    // ConsignManager::Reset() comes here.
+    EmailMgr::getInstance().Reset();
+    ConsignManager::getInstance().Reset();
     ExternMgr::getInstance().initData();
-    // MallMgr::Init() comes here.
+    MallMgr::getInstance().Init();
 }
 
 void World::RelinkDeleteAllData() {
@@ -228,24 +235,24 @@ void World::DataMgrDestory() {
     SkillAnimManager::getInstance().clearAll();
     SkillManager::getInstance().destroy();
     roles().freeAll();
-    // MallMgr::Destroy() comes here.
+    MallMgr::getInstance().Destroy();
     RemoteRoleStateMgr::getInstance().Destroy();
     SocialMgr::getInstance().Destroy();
     TeamMgr::getInstance().Destroy();
     AutoActionMgr::getInstance().Destroy();
     ChatMgr::getInstance().Destroy();
-    // HearSayMgr::Destroy() comes here.
+    HearSayMgr::getInstance().Destroy();
     ExchangeBusinessMgr::getInstance().Destroy();
     GroundItemManager::getInstance().destroy();
     GuildMgr::getInstance().destroy();
     StallMgr::getInstance().Destroy();
-    // ExchangeMgr::Destroy() comes here.
-    // EmailMgr::Destroy() comes here.
-    // ConsignManager::Destroy() comes here.
+    ExchangeMgr::getInstance().Destroy();
+    EmailMgr::getInstance().Destroy();
+    ConsignManager::getInstance().Destroy();
     AutoGameSetMgr::getInstance().Destroy();
     TitleMgr::getInstance().Destroy();
     ExternMgr::getInstance().Destroy();
-    // RankMgr::Destroy() comes here.
+    RankMgr::getInstance().Destroy();
     ShopMgr::getInstance().destroy();
     CppLua::getInstance().MsgUnregister();
 }

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "config/string_mgr.h"
 #include "guild/guild_mgr.h"
+#include "item/consign_manager.h"
 #include "item/package_manager.h"
 #include "map/map_manager.h"
 #include "play/auto_action_mgr.h"
@@ -17,6 +18,7 @@
 #include "skill/auto_game_set_mgr.h"
 #include "skill/skill_manager.h"
 #include "social/chat_mgr.h"
+#include "social/email_mgr.h"
 #include "social/social_mgr.h"
 #include "social/team_mgr.h"
 #include "widgets/dialogs/tool_tip.h"
@@ -109,9 +111,9 @@ void World::onChangePlayerIDName(const game::SIS_modify_role_name& message) {
     TeamMgr::getInstance().ChangeIDName(id, name);
     SocialMgr::getInstance().ChangeIDName(id, name);
     GuildMgr::getInstance().ChangeIDName(id, name);
-    // EmailMgr::ChangeIDName() comes here.
+    EmailMgr::getInstance().ChangeIDName(id, name);
     PackageManager::getInstance().ChangeIDName(id, name);
-    // ConsignManager::ChangeIDName() comes here.
+    ConsignManager::getInstance().ChangeIDName(id, name);
 }
 
 void World::onSetPlayerCallName(const game::SIS_role_call_name& message) {

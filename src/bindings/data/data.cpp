@@ -14,12 +14,20 @@ void RegistLuaLumethLogic() {
     registerFriendFunctions();
     registerGuildFunctions();
     registerHeadFunctions();
+    registerMailFunctions();
+    registerMallFunctions();
     registerMapFunctions();
+    registerMarketFunctions();
     registerMessageFunctions();
     registerOwnRoleFunctions();
+    registerRankingFunctions();
     registerSettingFunctions();
+    registerShopFunctions();
     registerSkillFunctions();
+    registerStallFunctions();
     registerTeamFunctions();
+    registerTitleFunctions();
+    registerTradeFunctions();
 }
 
 void RegistLuaData() {

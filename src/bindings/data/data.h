@@ -10,12 +10,20 @@ void registerDeviceFunctions();
 void registerFriendFunctions();
 void registerGuildFunctions();
 void registerHeadFunctions();
+void registerMailFunctions();
+void registerMallFunctions();
 void registerMapFunctions();
+void registerMarketFunctions();
 void registerMessageFunctions();
 void registerOwnRoleFunctions();
+void registerRankingFunctions();
 void registerSettingFunctions();
+void registerShopFunctions();
 void registerSkillFunctions();
+void registerStallFunctions();
 void registerTeamFunctions();
+void registerTitleFunctions();
+void registerTradeFunctions();
 
 // QX_DATA.
 void registerBagFacts();
@@ -25,3 +33,6 @@ void registerItemFacts();
 void registerMapFacts();
 void registerOwnRoleFacts();
 void registerTableRowFacts();
+
+// The global function "Recharge_ToPay".
+void RegisterLuaRechargePay();

@@ -1,0 +1,20 @@
+// The NPC who keeps the player's storage, whom requests about it name. The server's scripts open the storage
+// without the keeper's menu, so that stays nobody.
+#pragma once
+
+#include <cstdint>
+
+class StoreMgr {
+public:
+    static StoreMgr& getInstance() {
+        static StoreMgr instance;
+        return instance;
+    }
+
+    uint32_t getNpcId() const { return m_npcId; }
+    void doTransScript(uint32_t /*npcTypeId*/, uint32_t /*npcId*/) {}
+    void onSelect(uint32_t /*index*/) {}
+
+private:
+    uint32_t m_npcId = 0;
+};
