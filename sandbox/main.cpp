@@ -14,6 +14,7 @@ int main(int count, char** arguments) try {
                                                .accountsFile = count > 1 ? arguments[1] : "",
                                                .crowd = count > 2 ? std::atoi(arguments[2]) : 0});
     sandbox::Web web(SANDBOX "/web", "", webPort);
+    servers.realm().site.serveOn(web);
     std::printf("The game servers answer on 127.0.0.1:%d, the web on %s\n", servers.port(),
                 web.url().c_str());
     std::fflush(stdout);

@@ -86,6 +86,12 @@ void Web::answer(const std::string& answers) {
     }
 }
 
+void Web::answerBy(const std::string& path, std::function<std::string(const Query&)> text) {
+    m_server.answerBy(path, [text = std::move(text)](const HttpServer::Request& request) {
+        return HttpServer::Answer{200, text(request.query)};
+    });
+}
+
 HttpServer::Answer Web::find(const std::string& path) const {
     std::lock_guard lock(m_mutex);
     HttpServer::Answer answer{404, "There is no such page"};

@@ -36,6 +36,10 @@ public:
     // Adds answers; those of a path that has some already take their place. A mistake in them is thrown.
     void answer(const std::string& answers);
 
+    // The text that answers a path is made from the query.
+    using Query = std::map<std::string, std::string>;
+    void answerBy(const std::string& path, std::function<std::string(const Query&)> text);
+
     // The paths that were asked for so far, without what follows a "?".
     std::vector<std::string> requests() const;
 

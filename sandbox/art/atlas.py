@@ -27,7 +27,8 @@ def write_compressed(image, path):
 
 def pack(pictures):
     """The sheet and {name: upper left corner}: in rows, the highest pictures first."""
-    width = max([512] + [picture.width + 2 * MARGIN for picture in pictures.values()])
+    area = sum(picture.width * picture.height for picture in pictures.values())
+    width = max([512, int(area ** .5)] + [picture.width + 2 * MARGIN for picture in pictures.values()])
     corners, x, y, bottom, right = {}, 0, 0, 0, 0
     for name in sorted(pictures, key=lambda name: (-pictures[name].height, name)):
         wide, high = [side + 2 * MARGIN for side in pictures[name].size]

@@ -10,10 +10,12 @@ from PIL import Image
 
 FINE = 2  # samples for each pixel, in both directions
 SIDE = 200  # of a frame; the game puts its middle 20 pixels above the feet
-PITCH = math.radians(33)
 LIGHT = numpy.array([-.4, .48, .78])
 OUTLINE = numpy.array([44, 30, 44])
 
+# How figures are seen: the side of the frame, the degrees from above, the step in depth that gets a line, and the
+# light below which there is shade.
+Lens = namedtuple("Lens", "side pitch step shade", defaults=(SIDE, 33, 7, .38))
 Limb = namedtuple("Limb", "start end start_radius end_radius color")
 Ball = namedtuple("Ball", "matrix color cuts")  # the unit ball through a matrix, less what lies beyond its cuts
 
@@ -51,23 +53,23 @@ class Joint:
         return Limb(self.matrix[:, 3], to.matrix[:, 3], radius * size, (end_radius or radius) * size, color)
 
 
-def camera(direction, feet):
+def camera(direction, feet, lens):
     """From the figure to samples: right, up, and towards the viewer."""
-    sin, cos = math.sin(PITCH), math.cos(PITCH)
-    view = numpy.array([[1, 0, 0, SIDE / 2], [0, sin, cos, SIDE / 2 - feet], [0, -cos, sin, 0], [0, 0, 0, 1 / FINE]])
+    sin, cos = math.sin(math.radians(lens.pitch)), math.cos(math.radians(lens.pitch))
+    view = numpy.array([[1, 0, 0, lens.side / 2], [0, sin, cos, lens.side / 2 - feet], [0, -cos, sin, 0], [0, 0, 0, 1 / FINE]])
     return FINE * view @ Joint().turn(z=-45 * direction).matrix
 
 
-def window(low, high):
-    left, bottom = [min(max(int(value) - 1, 0), SIDE * FINE - 1) for value in low]
-    right, top = [min(max(int(value) + 2, 1), SIDE * FINE) for value in high]
+def window(low, high, side):
+    left, bottom = [min(max(int(value) - 1, 0), side - 1) for value in low]
+    right, top = [min(max(int(value) + 2, 1), side) for value in high]
     return (slice(bottom, top), slice(left, right)), numpy.arange(left, right)[None] + .5, numpy.arange(bottom, top)[:, None] + .5
 
 
-def trace_limb(limb, view):
+def trace_limb(limb, view, side):
     start, end = (view @ limb.start)[:3], (view @ limb.end)[:3]
     reach = max(limb.start_radius, limb.end_radius) * FINE
-    area, x, y = window(numpy.minimum(start, end)[:2] - reach, numpy.maximum(start, end)[:2] + reach)
+    area, x, y = window(numpy.minimum(start, end)[:2] - reach, numpy.maximum(start, end)[:2] + reach, side)
     way = end - start
     part = numpy.clip(((x - start[0]) * way[0] + (y - start[1]) * way[1]) / (way[0] ** 2 + way[1] ** 2 + 1e-3), 0, 1)
     radius = (limb.start_radius + (limb.end_radius - limb.start_radius) * part) * FINE
@@ -77,19 +79,19 @@ def trace_limb(limb, view):
     return area, rest > 0, start[2] + way[2] * part + nz * radius, nx * LIGHT[0] + ny * LIGHT[1] + nz * LIGHT[2]
 
 
-def trace_ball(ball, view):
+def trace_ball(ball, view, side):
     matrix = view @ ball.matrix
     middle, back = matrix[:3, 3], numpy.linalg.inv(matrix[:3, :3])
     reach = numpy.linalg.norm(matrix[:2, :3], axis=1)
-    area, x, y = window(middle[:2] - reach, middle[:2] + reach)
+    area, x, y = window(middle[:2] - reach, middle[:2] + reach, side)
     origin = (x - middle[0])[..., None] * back[:, 0] + (y - middle[1])[..., None] * back[:, 1]
     ray = back[:, 2]
     half, square = origin @ ray, ray @ ray
     rest = half * half - square * ((origin * origin).sum(-1) - 1)
     root = numpy.sqrt(numpy.maximum(rest, 0))
 
-    def surface(side):
-        depth = (side * root - half) / square
+    def surface(sign):
+        depth = (sign * root - half) / square
         point = origin + depth[..., None] * ray
         hit = rest > 0
         for cut in ball.cuts:
@@ -105,35 +107,35 @@ def trace_ball(ball, view):
     return area, hit, depth, light
 
 
-def render(shapes, direction, hidden_by=(), shadow=None, feet=20):
+def render(shapes, direction, hidden_by=(), shadow=None, feet=20, lens=Lens()):
     """A frame: (picture, its upper left corner in the untrimmed frame). `hidden_by` covers without showing;
     `shadow` is the half width and half length of a shadow on the ground."""
-    view, side = camera(direction, feet), SIDE * FINE
+    view, side = camera(direction, feet, lens), lens.side * FINE
     depths = numpy.full((side, side), -1e3, numpy.float32)
     colors = numpy.zeros((side, side, 4), numpy.uint8)
     if shadow:
-        area, hit, _, _ = trace_ball(Joint().ball(None, shadow[0], shadow[1], .1), view)
+        area, hit, _, _ = trace_ball(Joint().ball(None, shadow[0], shadow[1], .1), view, side)
         colors[area][hit] = 20, 20, 30, 70
     for index, shape in enumerate([*hidden_by, *shapes]):
-        area, hit, depth, light = (trace_limb if isinstance(shape, Limb) else trace_ball)(shape, view)
+        area, hit, depth, light = (trace_limb if isinstance(shape, Limb) else trace_ball)(shape, view, side)
         hit = hit & (depth > depths[area])
         depths[area][hit] = depth[hit]
         if index >= len(hidden_by):
             color = numpy.array(shape.color, float)
             shades = [[*color * (.7, .68, .8), 255], [*color, 255], [*color + (255 - color) * .25, 255]]
-            colors[area][hit] = numpy.array(shades, numpy.uint8)[numpy.digitize(light[hit], (.38, .94))]
-    return finish(colors, depths)
+            colors[area][hit] = numpy.array(shades, numpy.uint8)[numpy.digitize(light[hit], (lens.shade, .94))]
+    return finish(colors, depths, lens)
 
 
-def finish(colors, depths):
+def finish(colors, depths, lens):
     rows, columns = [numpy.flatnonzero(colors[..., 3].any(axis)) for axis in (1, 0)]
     if not len(rows):
-        return Image.new("RGBA", (1, 1)), (SIDE // 2, SIDE // 2)
+        return Image.new("RGBA", (1, 1)), (lens.side // 2, lens.side // 2)
     bottom, left = [max(found[0] // FINE - 1, 0) for found in (rows, columns)]
-    top, right = [min(found[-1] // FINE + 2, SIDE) for found in (rows, columns)]
+    top, right = [min(found[-1] // FINE + 2, lens.side) for found in (rows, columns)]
     area = slice(bottom * FINE, top * FINE), slice(left * FINE, right * FINE)
     colors, depths = colors[area], depths[area]
     solid = numpy.where(colors[..., 3] == 255, depths, -1e3)
     nearest = numpy.max([numpy.roll(solid, step, (0, 1)) for step in ((0, 2), (0, -2), (2, 0), (-2, 0), (1, 1), (-1, 1), (1, -1), (-1, -1))], 0)
-    colors[nearest > depths + 7 * FINE] = *OUTLINE, 255
-    return Image.fromarray(colors[::-1]).convert("RGBa").reduce(FINE).convert("RGBA"), (left, SIDE - top)
+    colors[nearest > depths + lens.step * FINE] = *OUTLINE, 255
+    return Image.fromarray(colors[::-1]).convert("RGBa").reduce(FINE).convert("RGBA"), (left, lens.side - top)

@@ -1,4 +1,4 @@
-"""Item slots, the icons of the sandbox's items, and the figures that preview equipment."""
+"""Item slots and the icons of the sandbox's items."""
 import math
 
 from PIL import Image, ImageDraw, ImageFilter
@@ -201,55 +201,6 @@ def clothes():
             3008: garment(JADE, CREAM, 68)}
 
 
-# Previews. All have one size, so that they fit over each other; the second frame breathes in.
-
-FIGURE = (150, 240)
-
-
-def breathing(first, image):
-    lifted = canvas(*FIGURE)
-    lifted.paste(image.resize((image.width, image.height + 2 * SCALE)), (0, -2 * SCALE))
-    return series(first, [image, lifted])
-
-
-def head(pen):
-    return pen.oval(SKIN, 75, 50, 21, 24).oval(INK, 67, 52, 1.5).oval(INK, 83, 52, 1.5).line(RED, 1, 71, 63, 79, 63)
-
-
-def body(shoulder, cloth):
-    pen = Pen(*FIGURE).box(SKIN, 68, 66, 82, 84)
-    for side in (-1, 1):
-        pen.line(SKIN, 12, 75 + side * shoulder, 86, 75 + side * 50, 142).line(cloth, 19, 75 + side * 12, 140, 75 + side * 15, 220)
-        pen.oval(INK, 75 + side * 18, 224, 14, 7)
-    pen.shape(PAPER, 75 - shoulder, 79, 75 + shoulder, 79, 97, 146, 53, 146)
-    return head(pen).image
-
-
-def hair(long):
-    pen = Pen(*FIGURE).oval(INK, 75, 22, 9).shape(INK, 53, 50, 55, 33, 66, 25, 84, 25, 95, 33, 97, 50, 86, 39, 64, 39)
-    for x in (53, 97) if long else ():
-        pen.line(INK, 7, x, 44, x, 88)
-    return pen.image
-
-
-def worn(icon, left, top, width, height):
-    image = canvas(*FIGURE)
-    image.paste(icon.resize((width * SCALE, height * SCALE), Image.LANCZOS), (left * SCALE, top * SCALE))
-    return image
-
-
-def previews():
-    looks = {3040100000: body(29, STEEL), 3070100000: body(23, RED), 3000100000: head(Pen(*FIGURE)).image,
-             3010100000: head(Pen(*FIGURE)).image, 1990400003: hair(False), 1990400004: hair(True),
-             6001130100: worn(helmet(), 37, 4, 76, 70), 6001130150: worn(hat(), 20, -8, 110, 76),
-             **{6001100000 + number * 10: worn(pen.image, 12, 55, 126, 148) for number, pen in clothes().items()}}
-    still = (1990400003, 1990400004)  # their ids follow each other
-    frames = {str(first): looks.pop(first) for first in still}
-    for first, image in looks.items():
-        frames.update(breathing(first, image))
-    return frames
-
-
 # Slots.
 
 def marks():
@@ -274,5 +225,4 @@ def pictures():
         **series(6000100035, marks()),
         **{f"600100{number:04}": icon for number, icon in icons().items()},
         **series(6001005001, [hint(words) for words in ("武器", "头盔", "衣服", "项链", "戒指", "手镯", "坐骑", "斗笠")]),
-        **previews(),
     }

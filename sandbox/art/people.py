@@ -73,9 +73,9 @@ ACTIONS = {
 
 
 class Skeleton:
-    def __init__(self, pose):
+    def __init__(self, pose, size=SIZE):
         self.pose = pose
-        self.hips = Joint().scale(SIZE).at(0, pose.forward, pose.rise).turn(x=pose.fall).at(z=26)
+        self.hips = Joint().scale(size).at(0, pose.forward, pose.rise).turn(x=pose.fall).at(z=26)
         self.waist = self.hips.turn(z=pose.twist).turn(x=-pose.lean)
         self.head = self.waist.at(z=26).turn(x=pose.lean * .5 - pose.nod + 14, z=pose.glance - pose.twist * .6).at(z=13)
         self.arms = [self.arm(1, *pose.right), self.arm(-1, *pose.left)]

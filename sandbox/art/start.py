@@ -34,7 +34,6 @@ def start_pictures():
     skies = [((30, 52, 84), (240, 186, 140)), ((24, 74, 84), (214, 226, 190)), ((44, 32, 66), (226, 140, 130))]
     for number, sky in enumerate(skies, 1):
         image = landscape(1280, 720, sky, INK, 10 + number, (80 + 330 * number, 230, 44))
-        title(image, 640, 150, 90)
         save_background(image, f"logo{number}.png")
 
     save(canvas(900, 80, (0, 0, 0, 1)), "logoText.png")

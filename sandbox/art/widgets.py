@@ -35,7 +35,7 @@ def pictures():
         "6000100131": canvas(64, 64, (0, 17, 34, 255)),
         **series(6000300030, pieces(panel(72))),
         # Texts: what lies behind notices and coloured lines, and the sign of a channel.
-        "6000100125": ribbon(760, 48),
+        "6000100125": ribbon(900, 44),
         "6000100059": canvas(64, 24, (255, 255, 255, 170)),
         # Dialogs.
         "6000400050": frame(560, 530, 50, INK),

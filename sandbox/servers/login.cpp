@@ -48,14 +48,15 @@ void sendRoles(Client& client) {
 // Accounts.
 
 void logIn(Client& client, const login::C2L_BeginLogin& request) {
-    enum { admitted = 0, wrongPassword = -1, unknownAccount = 1, unproven = 24, banned = 121 };
+    enum { admitted = 0, wrongPassword = -1, unknownAccount = 1, unproven = 24, minor = 25, banned = 121 };
     const std::string& name = request.str_username();
     if (name == "silent") return;
     const auto found = client.realm.accounts.find(name);
-    const int error = found == client.realm.accounts.end()           ? unknownAccount
-                      : found->second.digest != request.str_psword() ? wrongPassword
-                      : name == "unproven"                           ? unproven
-                                                                     : admitted;
+    const int error = found == client.realm.accounts.end()                      ? unknownAccount
+                      : found->second.digest != request.str_psword()            ? wrongPassword
+                      : name == "minor"                                         ? minor
+                      : name == "unproven" && !client.realm.site.isProven(name) ? unproven
+                                                                                : admitted;
     client.send(ID_COMMAND_PROOFRESULT, [&](auto& result) {
         result.set_error_code(error);
         if (error == admitted || error == unproven) result.set_account_id(found->second.id);
@@ -67,6 +68,12 @@ void logIn(Client& client, const login::C2L_BeginLogin& request) {
     client.account = &found->second;
     for (Player* role : client.account->roles) throwOut(*role);
     client.send(ID_COMMAND_ServerTime, [](auto& time) { time.set_dw_time(GetCurrentDWORDTime()); });
+    if (name == LoginSite::accountOfPhone) {
+        client.send(ID_COMMAND_RET_BIND_PHONE, [&](auto& bound) {
+            bound.set_account_id(client.account->id);
+            bound.set_phone_number(LoginSite::phone);
+        });
+    }
     sendRoles(client);
 }
 
@@ -83,6 +90,20 @@ void registerAccount(Client& client, const login::C2L_RegistAccountMsg& request)
     if (!isTaken) addAccount(client.realm, request.account_name(), request.password());
     keepAccounts(client.realm);
     client.send(ID_COMMAND_RegistResult, [&](auto& result) { result.set_dw_error(isTaken ? nameTaken : 0); });
+}
+
+// A request without a password asks for the code, and is answered only when it is refused.
+void changePassword(Client& client, const game::SIC_modify_account_passw_ask& request) {
+    enum { changed, wrongCode = 2, unknownAccount, noPhone };
+    const auto found = client.realm.accounts.find(request.account_name());
+    const int error = found == client.realm.accounts.end()        ? unknownAccount
+                      : found->first != LoginSite::accountOfPhone ? noPhone
+                      : request.ver_code() != LoginSite::code     ? wrongCode
+                                                                  : changed;
+    if (request.pass_word().empty() && error < unknownAccount) return;
+    if (error == changed) found->second.digest = request.pass_word();
+    keepAccounts(client.realm);
+    client.send(ID_COMMAND_MODFIY_ACCOUNT_PASSW_RET, [&](auto& result) { result.set_error_(error); });
 }
 
 // Roles.
@@ -131,8 +152,11 @@ void listDeleted(Client& client) {
 }
 
 void regainRole(Client& client, const login::C2S_SaveThisRoleMsg& request) {
+    constexpr int noSuchRole = 1;
     Player* role = findRole(client, request.u_role_id(), true);
-    if (!role) return;
+    if (!role)
+        return client.send(ID_COMMAND_S2C_SaveThisRole_Result,
+                           [](auto& result) { result.set_ierror(noSuchRole); });
     role->isDeleted = rolesOf(*client.account, false).size() >= mostRoles;
     client.send(ID_COMMAND_S2C_SaveThisRole_Result,
                 [&](auto& result) { result.set_ierror(role->isDeleted ? -1 : 0); });
@@ -159,7 +183,7 @@ Account& addAccount(Realm& realm, const std::string& name, const std::string& di
 }
 
 void addLoginRules(Realm& realm) {
-    for (const char* name : {"guest", "banned", "full", "silent", "unproven"})
+    for (const char* name : {"guest", "banned", "full", "silent", "unproven", "minor"})
         addAccount(realm, name, digestOfSecret);
     std::ifstream file(realm.accountsFile);
     for (std::string name, digest; file >> std::quoted(name) >> std::quoted(digest);)
@@ -167,6 +191,7 @@ void addLoginRules(Realm& realm) {
 
     realm.on(ID_COMMAND_BeginLogin, logIn);
     realm.on(ID_COMMAND_REGISTACCOUNT, registerAccount);
+    realm.on(ID_COMMAND_MODFIY_ACCOUNT_PASSW_ASK, changePassword);
     realm.on(ID_COMMAND_GetAllRole, sendRoles);
     realm.on(ID_COMMAND_BeginCreateRole, makeRole);
     realm.on(ID_COMMAND_DeleteRole, deleteRole);

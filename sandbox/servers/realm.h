@@ -8,6 +8,7 @@
 
 #include "base/signal.h"
 #include "sandbox/servers/creature.h"
+#include "sandbox/servers/login_site.h"
 
 namespace sandbox {
 
@@ -92,6 +93,7 @@ struct Realm {
     double now = 0;
     unsigned short port = 0;
     std::string accountsFile;  // where accounts are kept from one run to the next; may be empty
+    LoginSite site;
 
     std::map<Topic, void (*)(Player&)> topics;
     c_signal<Player&> loaded, left, shapeChanged;  // the last: level, life or magic

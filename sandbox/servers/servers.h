@@ -4,8 +4,8 @@
 //     sandbox::Servers servers(dataFolder);
 //     servers.step(1 / 60.);
 //
-// They know the accounts "guest", and "banned", "full", "silent" and "unproven", which show what the names
-// say; the password of all is "secret".
+// They know the accounts "guest", and "banned", "full", "silent", "minor" and "unproven", which show what the
+// names say; the password of all is "secret".
 #pragma once
 
 #include "sandbox/servers/realm.h"

@@ -13,6 +13,7 @@
 #include "engine/files.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
+#include "engine/notices.h"
 #include "engine/task_pool.h"
 #include "engine/texture.h"
 #include "engine/view.h"
@@ -103,10 +104,12 @@ void AppDelegate::showFirstScene() {
 
 void AppDelegate::applicationDidEnterBackground() {
     ClientUpdate::getInstance().SaveTime(ClientUpdate::Moment::enterBackground);
+    engine::Notices::getInstance().send("EnterBackground");
 }
 
 void AppDelegate::applicationWillEnterForeground() {
     ClientUpdate::getInstance().SaveTime(ClientUpdate::Moment::enterForeground);
+    engine::Notices::getInstance().send("EnterForeground");
 }
 
 bool isFileExist(const char* name) {

@@ -5,6 +5,7 @@
 
 #include "engine/log.h"
 #include "engine/view.h"
+#include "login/pieces.h"
 #include "world/world.h"
 
 using engine::Vec2;
@@ -14,13 +15,7 @@ bool FilmScene::init() {
     // Another picture behind the login screens each time.
     World::getInstance().SetLoginPic(
         engine::format("logo%d.png", static_cast<int>(std::time(nullptr) % 3) + 1));
-    engine::Sprite* texts = addPicture(this, "logoText.png", {getContentSize().width / 2, 50});
-    if (!texts) return true;
-    texts->setOpacity(0);  // only a place for the three
-    const float center = texts->getContentSize().width / 2;
-    addPicture(texts, "LOText_1.png", {center - 220, 40});
-    addPicture(texts, "LOText_2.png", {center + 220, 40});
-    addPicture(texts, "LOText_3.png", {center, 10});
+    login::addHealthAdvice(this, 0);
     return true;
 }
 
@@ -40,12 +35,4 @@ engine::VideoPlayer* FilmScene::createFilm() {
 void FilmScene::onEnter() {
     addChild(createFilm(), 2);
     Scene::onEnter();
-}
-
-engine::Sprite* FilmScene::addPicture(engine::Node* parent, const std::string& file, const Vec2& position) {
-    auto* picture = engine::Sprite::create(file);
-    if (!picture) return nullptr;
-    picture->setPosition(position);
-    parent->addChild(picture);
-    return picture;
 }

@@ -14,8 +14,4 @@ public:
 
     // The film, playing, so large that it covers the screen.
     static engine::VideoPlayer* createFilm();
-
-protected:
-    // Null, with a line in the log, when the picture is missing: the scene does without it.
-    engine::Sprite* addPicture(engine::Node* parent, const std::string& file, const engine::Vec2& position);
 };

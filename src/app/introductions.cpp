@@ -9,12 +9,14 @@
 #include "item/item_knowledge.h"
 #include "item/package_manager.h"
 #include "item/shop_mgr.h"
+#include "login/load_game_to_lua.h"
 #include "login/screens.h"
 #include "login/select_role.h"
 #include "lua/script.h"
 #include "map/instance_mgr.h"
 #include "map/map_manager.h"
 #include "net/client_state.h"
+#include "play/map_input.h"
 #include "play/widget_answers.h"
 #include "render/effect_manager.h"
 #include "resource/game.h"
@@ -84,7 +86,8 @@ static void fillHooks() {
     static auto* answers = new WidgetAnswers;
     widgets::setGame(*answers);
     resource::game().isMapLoadFinish = [] { return MapManager::getInstance().isMapLoadFinish(); };
-    // setJoystickPictures() with "strJoyStickPicData" of LoadGameToLua::GetLoginUIPicData() comes here.
+    setJoystickPictures(
+        [] { return LoadGameToLua::getInstance().GetLoginUIPicData()->text("strJoyStickPicData"); });
     widgets::Windows::getInstance().setSceneMaker(SceneWorld::createScene);
     base::setItemKnowledge(&item::knowledge());
     PackageManager::getInstance().setMailItemFinder(
@@ -92,7 +95,7 @@ static void fillHooks() {
     script_luac::setFailureReport([](const std::string& error) { ToolTip::push(error, 2); });
     ClientState::getInstance().setWayBackToLogin([] { SelectRole::getInstance().onBackToLogin(); });
     login::setServerUpdate([](const std::string& oemId) {
-        engine::MainLoop::getInstance().replaceScene(UpdateScene::create(oemId, false));
+        engine::MainLoop::getInstance().replaceScene(UpdateScene::createForServer(oemId));
     });
 }
 

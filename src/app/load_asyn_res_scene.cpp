@@ -7,6 +7,7 @@
 #include "engine/log.h"
 #include "engine/texture_cache.h"
 #include "login/link_box.h"
+#include "login/pieces.h"
 #include "login/screens.h"
 #include "login/select_role.h"
 #include "net/client_state.h"
@@ -24,7 +25,7 @@ bool LoadAsynResScene::init() {
     setName("LoadAsynResScene");
 
     const engine::Vec2 place{getContentSize().width / 2, 130};
-    addPicture(this, "bk.png", place);
+    login::addFile(this, "bk.png", place);
     m_bar = engine::ProgressTimer::create(engine::Sprite::create("progress.png"));
     m_bar->setPosition(place);
     m_bar->setType(engine::ProgressTimer::Type::bar);
@@ -34,7 +35,7 @@ bool LoadAsynResScene::init() {
     m_caption = engine::Label::create(captionText, 24);
     m_caption->setPosition(place + engine::Vec2(0, 30));
     addChild(m_caption);
-    m_pointer = addPicture(this, "poing.png", place + engine::Vec2(0, 2));
+    m_pointer = login::addFile(this, "poing.png", place + engine::Vec2(0, 2));
     return true;
 }
 
@@ -80,32 +81,34 @@ void LoadAsynResScene::initFileInfo() {
 
 void LoadAsynResScene::update(float) {
     if (m_loading) return;
-    if (m_next >= m_atlases.size() || engine::FrameCache::getInstance().isLoaded(m_atlases[m_next].list())) {
-        checkFinish();
+    if (checkFinish() || engine::FrameCache::getInstance().isLoaded(m_atlases[m_next].list())) {
+        goOn();
         return;
     }
     m_loading = true;
     const Atlas& atlas = m_atlases[m_next];
     engine::TextureCache::getInstance().loadInBackground(
         atlas.name + atlas.extension,
-        [scene = engine::Ref(this)](engine::Texture* texture) { scene->loadImageSuccess(texture); });
+        [scene = engine::Ref(this)](engine::Texture* texture) { scene->onPictureRead(texture); });
 }
 
 // One that can't be read brings no frames; the next one follows.
-void LoadAsynResScene::loadImageSuccess(engine::Texture* texture) {
+void LoadAsynResScene::onPictureRead(engine::Texture* texture) {
     m_loading = false;
-    const Atlas& atlas = m_atlases[m_next];
-    if (texture) {
-        engine::FrameCache::getInstance().load(atlas.list(), texture);
-        ResoursLoadMgr::getInstance().saveTextureCache(atlas.name + atlas.extension, texture);
-    }
-    if (isEntered() && !m_stopped) checkFinish();
+    if (texture) loadImageSuccess(*texture);
+    if (isEntered() && !m_stopped) goOn();
 }
 
-void LoadAsynResScene::checkFinish() {
+void LoadAsynResScene::loadImageSuccess(engine::Texture& texture) {
+    const Atlas& atlas = m_atlases[m_next];
+    engine::FrameCache::getInstance().load(atlas.list(), &texture);
+    ResoursLoadMgr::getInstance().saveTextureCache(atlas.name + atlas.extension, &texture);
+}
+
+void LoadAsynResScene::goOn() {
     ++m_next;
     updateProgress();
-    if (m_next < m_atlases.size()) return;
+    if (!checkFinish()) return;
     stopUpdates();
     enterMapServer();
 }

@@ -30,8 +30,10 @@ private:
 
     // Loading, one atlas after another.
     void initFileInfo();
-    void loadImageSuccess(engine::Texture* texture);
-    void checkFinish();
+    void onPictureRead(engine::Texture* texture);  // null when it can't be
+    void loadImageSuccess(engine::Texture& texture);
+    void goOn();  // to the next atlas, or after the last one to the map server
+    bool checkFinish() const { return m_next >= m_atlases.size(); }
     void updateProgress();
 
     // The map server.

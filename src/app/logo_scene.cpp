@@ -22,9 +22,13 @@
 #include "engine/texture_cache.h"
 #include "engine/view.h"
 #include "login/link_box.h"
+#include "login/login_site.h"
+#include "login/pieces.h"
+#include "login/web_frame_ui.h"
 
 using engine::Files;
 using engine::Vec2;
+using login::addFile, login::addList, login::addPage;
 namespace json = engine::json;
 
 namespace {
@@ -39,8 +43,6 @@ const Vec2 titlePlace{254, 425};
 constexpr float secondsBeforeFilm = 0.18f;
 
 const std::string userAgreementTitle = "agreement/6015400053.png", privacyTitle = "agreement/6015400054.png";
-constexpr int64_t firstPage = 6015400001;
-constexpr int pageCount = 51;
 
 // The JSON in a text that may have more around it.
 std::string cutJson(const std::string& text) {
@@ -68,35 +70,9 @@ std::string packageAddress(std::string address, const std::string& promoter) {
     return address.insert(name + 1, promoter + "/");
 }
 
-engine::Sprite* addFile(engine::Node* parent, const std::string& file, const Vec2& position) {
-    auto* picture = engine::Sprite::create(file);
-    if (!picture) return nullptr;
-    picture->setPosition(position);
-    parent->addChild(picture);
-    return picture;
-}
-
-engine::ListView* addList(engine::Node* parent, const engine::Size& size, const Vec2& position) {
-    auto* list = engine::ListView::create();
-    list->setContentSize(size);
-    list->setAnchorPoint({0.5f, 0.5f});
-    list->setPosition(position);
-    list->setBounces(true);
-    list->setScrollBarEnabled(false);
-    parent->addChild(list);
-    return list;
-}
-
-// An item of the list, as large as its picture.
-engine::Sprite* addPage(engine::ListView* list, const std::string& file) {
-    auto* picture = engine::Sprite::create(file);
-    if (!picture) return nullptr;
-    auto* panel = engine::Node::create();
-    panel->setContentSize(picture->getContentSize());
-    picture->setPosition(Vec2(picture->getContentSize()) / 2);
-    panel->addChild(picture);
-    list->addItem(panel);
-    return picture;
+bool demandsUpgrade(const json::Value& config) {
+    const std::string version = json::text(config, "version");
+    return !version.empty() && isAppNewVersion(version) && json::integer(config, "needUpgrade") >= 1;
 }
 
 }  // namespace
@@ -176,19 +152,20 @@ void LogoScene::getHttpResponse(const engine::HttpResponse& response) {
             text =
                 xxtea_decrypt(text.substr(replySign.size()), base::deployment().agentReplyKey).value_or("");
         }
-        std::string document = cutJson(text);
         // An error page in its place is no answer, and the last good one stays.
-        if (parseJsonStr(document)) {
+        if (const json::Document document = parseJsonStr(cutJson(text)); document.IsObject()) {
             Files::getInstance().write(
                 cachePath(),
                 enciphered ? std::string(cacheSign) + xxtea_encrypt(text, base::deployment().agentCacheKey)
-                           : document);
-            return;
+                           : cutJson(text));
+            return follow(document);
         }
     } else {
         engine::log("Error buffer:%s", response.error.c_str());
     }
-    if (Files::getInstance().exists(cacheName) && parseJsonStr(readCache())) return;
+    if (Files::getInstance().exists(cacheName)) {
+        if (const json::Document kept = parseJsonStr(readCache()); kept.IsObject()) return follow(kept);
+    }
     if (!isEntered()) return;
     widgets::showLinkBox("错误", "无法获取服务器列表，请检查网络。", "重试",
                          {this, &LogoScene::requestAgentInfo});
@@ -200,31 +177,29 @@ void LogoScene::responseIntranetInfo(const engine::HttpResponse& response) {
     addresses.insert(addresses.begin(), base::deployment().intranetAddress);
 }
 
-bool LogoScene::parseJsonStr(const std::string& text) {
+json::Document LogoScene::parseJsonStr(const std::string& text) {
     json::Document document = json::parse(text);
+    if (json::member(document, "config").IsObject() || json::member(document, "zone").IsArray())
+        return document;
+    engine::log("json parse error 111111111");
+    return json::Document();
+}
+
+void LogoScene::follow(const json::Document& document) {
     const json::Value& config = json::member(document, "config");
-    const json::Value& zones = json::member(document, "zone");
-    if (!config.IsObject() && !zones.IsArray()) {
-        engine::log("json parse error 111111111");
-        return false;
-    }
-    gameConfig& target = *gameConfig::getInstance();
-    if (config.IsObject()) {
-        target.readContacts(config);
-        if (updatePanel) updatePanel->setVisible(false);
-        if (json::member(config, "ClientDownUrl").IsString()) {
-            target.logger.ClientDownUrl = packageAddress(json::text(config, "ClientDownUrl"), promoter);
-        }
-        std::string version = json::text(config, "version");
-        if (!version.empty() && isAppNewVersion(version) && json::integer(config, "needUpgrade") >= 1) {
-            startUpgrade(version);
-            return true;
-        }
-        target.readAddresses(config);
-    }
-    target.readZones(zones);
+    if (updatePanel) updatePanel->setVisible(false);
+    if (config.IsObject()) storeContacts(config);
+    if (demandsUpgrade(config)) return startUpgrade(json::text(config, "version"));
+    if (config.IsObject()) gameConfig::getInstance()->readAddresses(config);
+    gameConfig::getInstance()->readZones(json::member(document, "zone"));
     continueWithDocument();
-    return true;
+}
+
+void LogoScene::storeContacts(const json::Value& config) const {
+    gameConfig& target = *gameConfig::getInstance();
+    target.readContacts(config);
+    if (json::member(config, "ClientDownUrl").IsString())
+        target.logger.ClientDownUrl = packageAddress(json::text(config, "ClientDownUrl"), promoter);
 }
 
 void LogoScene::continueWithDocument() {
@@ -331,26 +306,8 @@ void LogoScene::InitAgreementFrame() {
     if (!agreementHolder || !privacyHolder) return;
     agreementHolder->setOpacity(0);
     privacyHolder->setOpacity(0);
-    engine::Size size = agreementHolder->getContentSize();
-
-    engine::ListView* pages = addList(agreementHolder, size, Vec2(size) / 2);
-    for (int64_t page = firstPage; page < firstPage + pageCount; ++page) {
-        std::string file = engine::format("agreement/%lld.png", static_cast<long long>(page));
-        if (Files::getInstance().exists(file)) addPage(pages, file);
-    }
-
-    auto* web = engine::WebView::create();
-    web->setContentSize(size);
-    web->setAnchorPoint({0.5f, 0.5f});
-    web->setPosition(Vec2(size) / 2);
-    privacyHolder->addChild(web, 0, "webView");
-    web->load(agreementAddress());
-}
-
-std::string LogoScene::agreementAddress() const {
-    std::string lander = gameConfig::getInstance()->getStrInfo(gameConfig::landerId);
-    return gameConfig::getInstance()->getLoginSite() + "/privacypoliciesdb.html?landerid=" + lander +
-           "&tokenin=" + c_md5_creator().make((lander + base::deployment().webSignToken).c_str());
+    WebFrameUI::addAgreementPages(agreementHolder);
+    WebFrameUI::addWebPage(privacyHolder, login::site::privacyAddress());
 }
 
 void LogoScene::UpdateAgreementInfo(int kind) {

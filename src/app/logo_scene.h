@@ -7,12 +7,12 @@
 
 #include "engine/button.h"
 #include "engine/http_client.h"
+#include "engine/json.h"
 #include "engine/label.h"
 #include "engine/progress_timer.h"
 #include "engine/scene.h"
 #include "engine/scroll_view.h"
 #include "engine/sprite.h"
-#include "engine/web_view.h"
 #include "resource/curl_down.h"
 
 class LogoScene : public engine::Scene, public CurlDown {
@@ -30,7 +30,7 @@ public:
     void requestOtherUrl();  // the list for testers
     void getHttpResponse(const engine::HttpResponse& response);
     void responseIntranetInfo(const engine::HttpResponse& response);
-    bool parseJsonStr(const std::string& text);  // false when it is no such document
+    static engine::json::Document parseJsonStr(const std::string& text);  // null when it is no such document
 
     // Onwards: the permissions and the logo, then the film.
     void GotoNextLoading();
@@ -62,9 +62,10 @@ public:
 private:
     using Handler = void (LogoScene::*)();
 
+    void follow(const engine::json::Document& document);  // to a newer client, or on with this one
+    void storeContacts(const engine::json::Value& config) const;
     void continueWithDocument();
     void startUpgrade(const std::string& version);
-    std::string agreementAddress() const;
     void leaveAgreements(bool asksPermissions);
     void show(engine::Node* frame);
     engine::Sprite* createQuestion(const char* name, const std::string& title, const std::string& text,

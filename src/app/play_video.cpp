@@ -25,5 +25,5 @@ void PlayVideo::onEnter() {
 }
 
 void PlayVideo::updateHide() {
-    engine::MainLoop::getInstance().replaceScene(UpdateScene::create("", true));
+    engine::MainLoop::getInstance().replaceScene(UpdateScene::createForEverybody());
 }

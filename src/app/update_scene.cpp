@@ -6,7 +6,6 @@
 #include "engine/main_loop.h"
 #include "login/load_game_to_lua.h"
 #include "login/screens.h"
-#include "lua/script.h"
 #include "map/map_manager.h"
 #include "resource/resours_load_mgr.h"
 #include "resource/sound_mgr.h"
@@ -24,11 +23,10 @@ UpdateScene::~UpdateScene() {
     if (m_manager) m_manager->setInterface(nullptr);
 }
 
-bool UpdateScene::init(const std::string& oemDir, bool flag) {
+bool UpdateScene::init(const std::optional<std::string>& oemId) {
     if (!FilmScene::init()) return false;
-    m_oemDir = oemDir;
-    m_flag = flag;
-    m_manager = UpdateManager::createWithUrl(oemDir, flag);
+    m_isForEverybody = !oemId;
+    m_manager = UpdateManager::createWithUrl(oemId.value_or(""), m_isForEverybody);
     m_manager->setInterface(this);
     initDownloadUi();
     return true;
@@ -46,7 +44,7 @@ void UpdateScene::initDownloadUi() {
         if (ground) bar->setName("bar");
         return std::pair(bar, ground ? ground->getContentSize().width : 0);
     };
-    if (isForEverybody()) {
+    if (m_isForEverybody) {
         auto [bar, width] = addBarWithGround(140, "6002900003");
         const float left = middle - width / 2, right = middle + width / 2;
         m_totalBar = bar;
@@ -91,7 +89,7 @@ void UpdateScene::onUpdatePercent(UpdateState state, float percent, std::string 
             if (m_status) m_status->setString(tip.substr(tip.rfind('/') + 1) + "文件下载失败！");
             break;
         case US_SUCCEED:
-            if (!isForEverybody()) {
+            if (!m_isForEverybody) {
                 m_next = Next::loadsTables;
                 break;
             }
@@ -114,7 +112,7 @@ void UpdateScene::onUpdatePercent(UpdateState state, float percent, std::string 
 
 void UpdateScene::showDownloading(float percent, const std::string& file, float filePercent) {
     if (!m_totalBar) return;
-    if (isForEverybody() && percent <= m_totalBar->getPercentage()) return;
+    if (m_isForEverybody && percent <= m_totalBar->getPercentage()) return;
     m_totalBar->setPercentage(percent);
     m_totalPercent->setString(percentText(percent));
     if (!m_fileBar) return;
@@ -127,7 +125,7 @@ void UpdateScene::update(float) {
     if (m_next == Next::loadsTables) {
         m_next = Next::done;
         loadTables();
-    } else if (m_next == Next::waits && isForEverybody() && m_manager->getState() == US_SUCCEED &&
+    } else if (m_next == Next::waits && m_isForEverybody && m_manager->getState() == US_SUCCEED &&
                World::getInstance().isReadKeyWords()) {
         m_next = Next::done;
         openServerList();
@@ -136,8 +134,8 @@ void UpdateScene::update(float) {
 
 void UpdateScene::openServerList() {
     ResoursLoadMgr::getInstance().readpreLoadInfo();
-    login::openServerList();
     World::getInstance().ParsePngInfo("upd/picinfo.txt");
+    login::openServerList();
 }
 
 void UpdateScene::loadTables() {
@@ -146,8 +144,6 @@ void UpdateScene::loadTables() {
         return;
     }
     MapManager::getInstance().init();
-    LoadGameToLua::getInstance().Init();
-    LuaControl::GetInstance()->ToExeFile("Script/LoginGamePicSet.lua");
-    LuaControl::GetInstance()->CallFunc("LoginGamePicSet.LoadMain", "");
+    LoadGameToLua::getInstance().runLayoutScript();
     login::openLoginScreen();
 }

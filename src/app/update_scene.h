@@ -3,18 +3,18 @@
 // screen.
 #pragma once
 
+#include <optional>
+
 #include "app/film_scene.h"
 #include "app/update_manager.h"
 #include "engine/progress_timer.h"
 
 class UpdateScene : public FilmScene, public UpdateInterface {
 public:
-    // Everybody's files: no folder name and the flag set. A server's: its `oemid` and the flag clear.
-    static UpdateScene* create(const std::string& oemDir, bool flag) {
-        return engine::make<UpdateScene>(oemDir, flag);
-    }
+    static UpdateScene* createForEverybody() { return engine::make<UpdateScene>(std::nullopt); }
+    static UpdateScene* createForServer(const std::string& oemId) { return engine::make<UpdateScene>(oemId); }
     ~UpdateScene() override;
-    bool init(const std::string& oemDir, bool flag);
+    bool init(const std::optional<std::string>& oemId);
     void onEnter() override;
     void update(float seconds) override;
 
@@ -23,14 +23,12 @@ public:
 private:
     enum class Next { waits, loadsTables, done };
 
-    bool isForEverybody() const { return m_flag && m_oemDir.empty(); }
     void initDownloadUi();
     void showDownloading(float percent, const std::string& file, float filePercent);
     void openServerList();
     void loadTables();
 
-    std::string m_oemDir;
-    bool m_flag = false;
+    bool m_isForEverybody = false;
     engine::Ref<UpdateManager> m_manager;
     Next m_next = Next::waits;
 

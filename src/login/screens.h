@@ -1,5 +1,5 @@
-// The two places where the start-up hands over to the player, the list of servers and the login screen, and
-// the way from the first to the second.
+// The ways to the screens of the way in: from the start-up to the list of servers, from there to the login
+// screen, and from the world back to the choice of a role.
 #pragma once
 
 #include <functional>

@@ -1,4 +1,4 @@
-// From the map server's first word to the open world.
+// From the choice of a role to the open world.
 #include <cstdlib>
 
 #include "base/deployment.h"
@@ -7,12 +7,16 @@
 #include "config/game_config.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
+#include "login/login_link_ui.h"
+#include "login/pieces.h"
 #include "login/role_state.h"
 #include "login/select_role.h"
 #include "map/map_manager.h"
 #include "net/client_state.h"
+#include "net/tcp_client.h"
 #include "proto/Game_word.pb.h"
 #include "proto/game.pb.h"
+#include "proto/login_message_defind.pb.h"
 #include "role/role_manager.h"
 #include "skill/quick_key_mgr.h"
 #include "skill/svr_config_msg.h"
@@ -46,6 +50,48 @@ std::string SelectRole::makeMapServerLogin(int64_t roleId, MapLogin kind) const 
     request.set_ilogintype(static_cast<uint32_t>(kind));
     fillGameLog(*request.mutable_game_log());
     return request.SerializePartialAsString();
+}
+
+void SelectRole::gameStart(int64_t roleId, unsigned int mapId, bool reload) {
+    if (roleId <= 0) return;
+    m_roleId = roleId;
+    m_mapId = mapId;
+    m_choiceWaits = reload;
+    reload ? DoReload() : sendChoice();
+}
+
+void SelectRole::sendChoice() {
+    login::SIC_SelectRole request;
+    request.set_dw_selectroleid(m_roleId);
+    request.set_dw_map_id(m_mapId);
+    net::send(ID_COMMAND_SelectRole, request);
+}
+
+void SelectRole::GetRoleIDAndMapID(int64_t& roleId, unsigned int& mapId) const {
+    roleId = m_roleId;
+    mapId = m_mapId;
+}
+
+static std::string textOfRefusal(uint32_t error) {
+    constexpr const char* texts[] = {"角色不存在", "地图没有注册", "WORLDSVR连接失败"};
+    return error <= std::size(texts) ? texts[error - 1] : engine::format("---onSelectRole---Error:%d", error);
+}
+
+// Without a port the map server isn't ready; a box asks again.
+void SelectRole::onSelectRoleResult(const login::SIS_Login_SelectRoleResult& result) {
+    constexpr const char* waitBoxName = "LoginLinkUI";
+    if (result.dw_error() != 0) return login::showError(textOfRefusal(result.dw_error()));
+    m_roleId = result.dw_roleid();
+    ClientState& state = ClientState::getInstance();
+    state.SetLoginMapServerInfo(makeMapServerLogin(m_roleId, MapLogin::first));
+    state.SetLoginGameServerAndPort(result.sz_ip(), result.dw_port());
+    if (result.dw_port() == 0) {
+        LoginLinkUI::create(m_mapId, m_roleId)->show(waitBoxName);
+        return;
+    }
+    if (engine::Scene* scene = engine::MainLoop::getInstance().getRunningScene())
+        scene->removeChildByName(waitBoxName);
+    c_tcp_client::getSingleton()->connect(result.sz_ip().c_str(), result.dw_port());
 }
 
 void SelectRole::onGotoNextMap(const SIS_WORD_GotoNewMap& message) {

@@ -56,6 +56,7 @@ public:
     // Time: one frame; the game's time alone; or real time, several times as fast, until something holds
     // (false when it doesn't within some real seconds).
     void frame(float seconds = 1 / 60.f) {
+        if (eachFrame) eachFrame(seconds);
         loop.frame(seconds);
     }
     void pass(float seconds) {
@@ -104,6 +105,7 @@ public:
             .write(reinterpret_cast<const char*>(file.data()), file.size());
     }
 
+    std::function<void(float seconds)> eachFrame;  // what else runs in the frames, such as servers
     engine::MainLoop& loop = engine::MainLoop::getInstance();
 
 private:

@@ -81,11 +81,10 @@ TEST_F(Dialogs, AScriptsAnswerComesFirst) {
 }
 
 TEST_F(Dialogs, ScriptsLayThemOut) {
-    LoadGameToLua::getInstance().SetMessageBoxInfo(0, [](const std::string& key) -> std::string {
-        return key == "FramePicData" ? "6002900021,480,304"
-               : key == "OKPicData"  ? "6002900022,20,#FFFFFF,10,50,OK"
-                                     : "";
-    });
+    LoadGameToLua::getInstance().Init();
+    ASSERT_TRUE(LuaControl::GetInstance()->DoLuaDataInfo(
+        "Login_SetMessageBoxInfo(0, {FramePicData = '6002900021,480,304', OKPicData = "
+        "'6002900022,20,#FFFFFF,10,50,OK'})"));
     MessageBoxUi::createWithOneBtn("提示", "", "确定")->show("box");
     touch({{80 + 10 + 5, 88 + 304 - 50 - 15}});
     EXPECT_FALSE(isOpen("box"));

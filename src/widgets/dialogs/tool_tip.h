@@ -10,6 +10,7 @@ class QxRichText;
 
 struct sToolTipPicData {
     std::string backPicture;
+    bool isSet = false;  // by the layout script
 };
 
 class ToolTip {
