@@ -12,8 +12,9 @@ public:
     static Tiles* create() { return engine::make<Tiles>(); }
 
     void cover(const Rect& area) {
+        constexpr float longestSide = 8192;  // a script may ask for any size, and each tile is drawn
         setPosition(area.origin);
-        setContentSize(area.size);
+        setContentSize({std::min(area.size.width, longestSide), std::min(area.size.height, longestSide)});
     }
 
     void draw(engine::Renderer& renderer) override {
