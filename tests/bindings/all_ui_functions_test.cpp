@@ -71,9 +71,12 @@ constexpr const char* walk = R"lua(
 
     -- Says the name when some widget makes it answer with another type.
     function tryWidgets(name, widgets)
-        local usual = UI[name]()
+        local call, other = UI[name], widgets.picture
+        local usual = call()
         for kind, handle in pairs(widgets) do
-            for _, result in pairs{UI[name](handle), (UI[name](handle, 1, picture, 1, 1, 1, 1))} do
+            local results = {call(handle), call(handle, 1, picture, 1, 1, 1, 1), (call(handle, other))}
+            other = handle
+            for _, result in pairs(results) do
                 if usual ~= nil and type(result) ~= type(usual) then return say(name .. "(" .. kind .. ")") end
             end
         end
@@ -95,8 +98,8 @@ TEST_F(AllUiFunctions, TakeWhatIsNoWidgetAsNothing) {
     run("gone = makeWidgets().picture UI.WndCloseName('W')");
     stage.frame();
     ASSERT_EQ(value("UI.IsTextureExists(gone)"), "false");
-    ASSERT_GT(countNames(), 400);
-    run("for _, name in ipairs(names) do if not name:find('Translate') then tryNoWidget(name, gone) end end");
+    EXPECT_EQ(countNames(), 630);
+    run("for _, name in ipairs(names) do tryNoWidget(name, gone) end");
     EXPECT_EQ(heard(), "");
 
     const std::pair<const char*, const char*> answers[] = {
@@ -137,7 +140,6 @@ TEST_F(AllUiFunctions, BearEveryKindOfWidget) {
     for (int i = 1, count = countNames(); i <= count; ++i) {
         const std::string name = value("names[" + std::to_string(i) + "]");
         if (name.starts_with("P_") && value("UI." + name.substr(2) + " ~= nil") == "true") continue;
-        fprintf(stderr, "@%s %ld\n", name.c_str(), clock() / 1000);
         run("tryWidgets('" + name + "', makeWidgets())");
         EXPECT_EQ(heard(), "");
         stage.frame();

@@ -341,8 +341,8 @@ TEST_F(BasicWidgets, AChatCommandRunsAWindowsScriptAnew) {
     EXPECT_EQ(value("WndIsLive(f)"), "true");
 
     const std::pair<const char*, const char*> cases[] = {
-        {"W,W,W.main", "new"},      {"W,W,W.main,7", "new 7"},      {"W,W,W.main,1,2", "new"},
-        {"W,say,say,kept", "kept"}, {"W,../Outside,W.main", "new"},
+        {"W,W,W.main", "new"},      {"W,W,W.main,7", "new 7"}, {"W,W,W.main,1,2", "new"},
+        {"W,all,all,kept", "kept"}, {"W,W,say,native", ""},    {"W,../Outside,W.main", "new"},
     };
     for (const auto& [fields, expected] : cases) {
         EXPECT_TRUE(DoNewLua(std::string("~LUAUI=") + fields));

@@ -74,7 +74,7 @@ row(30, 130, 396, function(x) return addButton(frame, "确定", x, 346) end, {
 Page.heading("数字", 840, 312)
 UI.PicNumberSetNumber(UI.PicNumberCreate(frame, "", digits, 0, 840, 350), "+12.5%")
 UI.PicNumberSetTime(UI.PicNumberCreate(frame, "", digits, 0, 990, 350), 3661, 0, "Gallery.tapped")
-local wheel = UI.SlotMachinerCreate(frame, "", digits, 10, 1190, 350, 0)
+local wheel = UI.SlotMachinerCreate(frame, "", digits, 10, 1190, 336, 0)  -- drawn around its lower left corner
 UI.SlotMachinerSetSpeed(wheel, 500)
 UI.SlotMachinerSetStartAndEnd(wheel, 0, 7)
 UI.SlotMachinerSetCallBack(wheel, "Gallery.changed")
