@@ -86,7 +86,8 @@ void ClientUpdate::update(float seconds) {
         CZPKDataMgr::hInstance().update(seconds);
         ResoursLoadMgr::getInstance().update(seconds);
         CTextrueDataMgr::getInstance().update(seconds);
-        if (state.m_nGameState == GameState::world) updateWorld(seconds);
+        // After an order to change maps the player's place no longer belongs to the open one.
+        if (state.m_nGameState == GameState::world && !state.m_bMapChanging) updateWorld(seconds);
     } else if (inWorld) {  // the messages are for the new map, and wait until it stands
         MapManager::getInstance().update(seconds);
         World::getInstance().gotoNewMapUpdate(seconds);
@@ -98,13 +99,12 @@ void ClientUpdate::update(float seconds) {
     CSoundMgr::getHinstance().endRound();
 }
 
-// The screen that a new state belongs to stands from the next frame on; until then the old one is left alone.
+// The next screen stands from the next frame on; until then the world is left alone. The world itself is
+// asked whether it is open, as one step of the connection may both open it and throw the player out.
 void ClientUpdate::followGameState() {
-    const GameState wanted = ClientState::getInstance().m_nGameState;
-    if (wanted == m_gameState || std::exchange(m_stateWaits, false)) return;
-    m_stateWaits = true;
-    if (m_gameState == GameState::world) leaveWorld();
-    m_gameState = wanted;
+    const bool isLeft =
+        World::getInstance().isOpen() && ClientState::getInstance().m_nGameState != GameState::world;
+    if (std::exchange(m_worldWasLeft, isLeft) && isLeft) leaveWorld();
 }
 
 void ClientUpdate::leaveWorld() {
@@ -168,7 +168,9 @@ void ClientUpdate::connected() {
             }
             break;
         case LinkState::relinkMapServer:
-            engine::log("ReLink Success Send ID_COMMAND_LoginMapServer");
+            engine::log(
+                "======================   ReLink Success Send ID_COMMAND_LoginMapServer "
+                "=========================================");
             World::getInstance().InitData();
             World::getInstance().RelinkDeleteAllData();
             CTextrueDataMgr::getInstance().ResetAllTextureSendRequest();
@@ -217,7 +219,7 @@ void ClientUpdate::haltWorld() {
 }
 
 void ClientUpdate::linkLostInWorld() {
-    engine::log("line Out");
+    engine::log("======================   line Out =========================================");
     haltWorld();
     ClientState& state = ClientState::getInstance();
     auto* scene = engine::MainLoop::getInstance().getRunningScene();

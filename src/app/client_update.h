@@ -29,6 +29,9 @@ public:
     void disconnected();
 
     void ReLinkGame();  // the player wants to come back
+    void gotoSeverListMsg() {
+        ClientState::getInstance().m_bBackToLogin = true;
+    }  // at the end of the next tick
 
 private:
     void followGameState();
@@ -41,7 +44,6 @@ private:
     bool wasAwayTooLong(int64_t now) const;
     int64_t getTime(Moment moment) const { return m_times[static_cast<int>(moment)]; }
 
-    GameState m_gameState = GameState::start;  // the last one that was followed
-    bool m_stateWaits = true;                  // a new one is followed in the second tick
+    bool m_worldWasLeft = false;  // at the last tick: it is closed in the second
     int64_t m_times[static_cast<int>(Moment::count)] = {};
 };

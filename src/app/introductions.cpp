@@ -88,6 +88,9 @@ static void fillHooks() {
     resource::game().isMapLoadFinish = [] { return MapManager::getInstance().isMapLoadFinish(); };
     setJoystickPictures(
         [] { return LoadGameToLua::getInstance().GetLoginUIPicData()->text("strJoyStickPicData"); });
+    resource::game().setRoleMemoryStrategy = [](int grade) {
+        RoleManager::getInstance().SetRoleMemoryStrategy(grade);
+    };
     widgets::Windows::getInstance().setSceneMaker(SceneWorld::createScene);
     base::setItemKnowledge(&item::knowledge());
     PackageManager::getInstance().setMailItemFinder(

@@ -31,6 +31,7 @@ public:
     // Life (world.cpp). It opens when the role's first state has come, and closes once the game has left it.
     void open();
     void close(bool withoutPlayer = false);
+    bool isOpen() const { return m_handlers.isStarted(); }
     engine::Scene* getScene();      // made on first use
     bool IsInitLuaLayerOK() const;  // the windows of the scripts can be used
     void SendRoleInitState(int block);
@@ -216,6 +217,7 @@ private:
     void DestoryUI();
 
     // The frame (world_update.cpp).
+    void UpdateProgressUI(float seconds);
     void UpdateSBKAndGuildWar(float seconds);
     void UpdateEquipState(float seconds);
     void startOnLoadedMap();

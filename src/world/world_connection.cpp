@@ -9,6 +9,7 @@
 #include "proto/Game_word.pb.h"
 #include "proto/login_message_defind.pb.h"
 #include "role/role_states.h"
+#include "widgets/cpp_lua.h"
 #include "world/common.h"
 #include "world/world.h"
 
@@ -55,10 +56,11 @@ void World::onRoleInitStateAtt(const SIS_WORD_GetRoleInitStateAtti& message) {
     LocalPlayer* player = localPlayer();
     if (!player || !isExpected(LinkState::relinkEntered, ID_COMMAND_WORD_GetRoleInitStateAtti)) return;
     const bool wasDead = player->getAttribute(Attribute::dead) == 1;
-    const engine::Vec2 position = player->getPosition();
+    const engine::Vec2 facing = player->getDirection();  // kept among the attributes
     player->ClearAllAttriValue();
+    player->setDirection(facing);
     login::takeRoleState(*player, message);
-    player->loadAnimate(static_cast<unsigned int>(player->getID()), position);
+    player->loadAnimate(static_cast<unsigned int>(player->getID()), player->getPosition());
     login::takeRoleBuffs(*player, message);
     player->enterState<LocalPlayerStateStand>();
     ClientState::getInstance().setLinkState(LinkState::mapServer);
@@ -72,6 +74,7 @@ void World::onRoleInitStateAtt(const SIS_WORD_GetRoleInitStateAtti& message) {
         showWorldGrey(false);
         DoDeleteLayer(reviveWindow);
     }
+    CppLua::getInstance().UpdateNodeShowValue(0, 0, ESV_LEVEL);
     UpdateHpMpExp();
 }
 

@@ -170,6 +170,7 @@ void World::enterAgain(const SIS_WORD_GotoNewMap& message) {
 
     LocalPlayer& player = *localPlayer();
     movePlayer(player, message);
+    player.SetSubMapID(message.dw_submapid());
     player.resetMove();
     if (staysOnMap(message.dw_mapid())) {
         MapManager::getInstance().UnLockMapUpdate();

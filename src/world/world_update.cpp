@@ -36,7 +36,7 @@ bool isDue(float& time, float seconds, float period) {
 
 void World::update(float seconds) {
     ChatMgr::getInstance().PrintChat(seconds);
-    ProgressBars::getInstance().update(seconds);
+    UpdateProgressUI(seconds);
     CppLua::getInstance().DoEvent(seconds);
     widgets::Boards::getInstance().UpdateMsgBoard(seconds);
     UpdateSBKAndGuildWar(seconds);
@@ -60,6 +60,10 @@ void World::update(float seconds) {
     m_visit.rateCheck.update(seconds);
     roles().DoTouchRunPos(seconds);
     if (m_visit.chooseAgainIn > 0 && (m_visit.chooseAgainIn -= seconds) <= 0) chooseRoleAgain();
+}
+
+void World::UpdateProgressUI(float seconds) {
+    ProgressBars::getInstance().update(seconds);
 }
 
 void World::UpdateSBKAndGuildWar(float seconds) {

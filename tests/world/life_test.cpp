@@ -163,6 +163,21 @@ TEST_F(WorldLife, BeingThrownOutLeadsWhereTheServerSays) {
     EXPECT_TRUE(program.isShown("SelectRoleLayerUI"));
 }
 
+TEST_F(WorldLife, ThrownOutTogetherWithTheRolesStateItClosesAllTheSame) {
+    for (const char* exit : {"1", "2"}) {
+        connect();
+        sendMap();
+        hear(std::string("ID_COMMAND_WORD_GetRoleInitStateAtti e_classtype: 1\n") +
+             "ID_COMMAND_WORD_GetOut exit_type: " + exit);
+        ASSERT_TRUE(world.isOpen());
+        play(0.2f);
+        EXPECT_FALSE(world.isOpen()) << exit;
+        EXPECT_FALSE(RoleManager::getInstance().getLocalPlayer());
+    }
+    enter();
+    EXPECT_TRUE(program.isShown("SceneWorld"));
+}
+
 TEST_F(WorldLife, WalkingAwayClosesAPersonsWindowAndDropsTheTarget) {
     enter();
     addNpc(800001, {1, 0});
@@ -239,6 +254,19 @@ TEST_F(WorldLife, AnotherMapTakesFourFramesAndShowsWhoCameMeanwhile) {
     EXPECT_TRUE(world.GetRandPos(4)) << "the regions are those of the loaded map";
 }
 
+TEST_F(WorldLife, ThePlaceOnTheNextMapIsNeverReportedAsOneOfTheOld) {
+    enter();
+    listen("UPDATE_MAPPOS");
+    world.update(0.2f);
+    world.update(0.19f);  // the next tick looks at the place
+    server.say("ID_COMMAND_WORD_goto_new_map dw_mapid: 1002 f_pir: [0, 0, -1] f_pos: " + point({21, 15}));
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    play(0.1f);
+    settle();
+    play(0.3f);
+    EXPECT_THAT(heard(), testing::AllOf(testing::HasSubstr("(21,"), Not(testing::HasSubstr("青石镇"))));
+}
+
 TEST_F(WorldLife, AnotherServerGetsTheRoleAndIsAskedForEverything) {
     enter();
     addMonster(900001, {1, 0});
@@ -255,9 +283,14 @@ TEST_F(WorldLife, AnotherServerGetsTheRoleAndIsAskedForEverything) {
     EXPECT_EQ(login.game_log().account_name(), "hero");
     EXPECT_FALSE(role(900001));
 
-    sendMap(secondMap, {21, 16});
+    const std::string arrival =
+        "ID_COMMAND_WORD_goto_new_map dw_mapid: 1002 dw_submapid: 3 f_pir: [1, 0, 0] f_pos: " +
+        point({21, 16});
+    hear(arrival);
     finishMapChange();
+    const engine::Vec2 facing = player().getDirection();
     sendState("n_level: 7");
+    EXPECT_EQ(player().getDirection(), facing);
     EXPECT_EQ(state.getLinkState(), LinkState::mapServer);
     EXPECT_THAT(askedBlocks(), ElementsAre(2, 7, 1, 5, 6, 4, 13, 9, 16));
     play(0.5f);
@@ -266,6 +299,10 @@ TEST_F(WorldLife, AnotherServerGetsTheRoleAndIsAskedForEverything) {
     EXPECT_EQ(player().getMapTitlePoint(), ZVMapPoint(21, 16));
     EXPECT_FALSE(world.GetChildLayer("bag"));
     EXPECT_THAT(*world.GetRoleCustomVar(), IsEmpty());
+
+    addMonster(900002, {1, 0});
+    hear(arrival);
+    EXPECT_TRUE(role(900002)) << "a jump within the sub-map that the role came to";
 }
 
 TEST_F(WorldLife, ACutAtAnyStepEndsInABox) {
