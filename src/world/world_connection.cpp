@@ -56,9 +56,11 @@ void World::onRoleInitStateAtt(const SIS_WORD_GetRoleInitStateAtti& message) {
     LocalPlayer* player = localPlayer();
     if (!player || !isExpected(LinkState::relinkEntered, ID_COMMAND_WORD_GetRoleInitStateAtti)) return;
     const bool wasDead = player->getAttribute(Attribute::dead) == 1;
-    const engine::Vec2 facing = player->getDirection();  // kept among the attributes
+    const int64_t facingX = player->getAttribute(Attribute::horizontalFacing);
+    const int64_t facingY = player->getAttribute(Attribute::verticalFacing);
     player->ClearAllAttriValue();
-    player->setDirection(facing);
+    player->setAttribute(Attribute::horizontalFacing, facingX);  // it came with the map, and isn't sent again
+    player->setAttribute(Attribute::verticalFacing, facingY);
     login::takeRoleState(*player, message);
     player->loadAnimate(static_cast<unsigned int>(player->getID()), player->getPosition());
     login::takeRoleBuffs(*player, message);
