@@ -9,11 +9,12 @@ class ScriptMessages : public Scripts {
 protected:
     ScriptMessages() {
         RoleManager::getInstance().init(42);
-        data.write("Script/W.lua",
-                   "W = {} function W.Show(text, remark) say(text .. '/' .. remark) "
-                   "if remark == 'open' then W.frame = QX_UI.WndCreateWnd(AttachPartent, 'F', '', 0, 0, 9, "
-                   "9) end end "
-                   "function W.GetLimitNPCID() return limit end");
+        data.write(
+            "Script/W.lua",
+            "W = {} function W.Show(text, remark) say(text .. '/' .. remark) "
+            "if remark == 'open' then W.frame = QX_UI.Nivra_WndCreateWnd(AttachPartent, 'F', '90', 0, 0, 9, "
+            "9) end end "
+            "function W.GetLimitNPCID() return limit end");
     }
     void SetUp() override {
         ASSERT_TRUE(connect(server));
