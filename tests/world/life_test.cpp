@@ -46,11 +46,10 @@ TEST_F(WorldLife, EnteringAsksForEverythingOnceAndInOrder) {
         sendMap();
         server.take(ID_COMMAND_SEND_IP_MACHINEID);
         sendState();
-        std::vector<int> expected(9, ID_COMMAND_WORD_C_GetRoleInitStateAtti);
-        expected.insert(expected.end(), {1470, 2413, 2010, 5235, 5236});
-        std::vector<int> sent = sentCommands();
-        std::erase(sent, 2904);  // the mail's own
-        EXPECT_EQ(sent, expected);
+        std::vector<int> expected{ID_COMMAND_REWARD_GET_REWARD};
+        expected.insert(expected.end(), 9, ID_COMMAND_WORD_C_GetRoleInitStateAtti);
+        expected.insert(expected.end(), {1470, 2413, 2010, 2904, 5235, 5236});
+        EXPECT_EQ(sentCommands(), expected);
 
         hear("ID_COMMAND_WORD_GetRoleInitStateAtti n_level: 9");
         EXPECT_EQ(player().getLevel(), 1) << "a state that nobody asked for";
