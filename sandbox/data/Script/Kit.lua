@@ -104,18 +104,32 @@ function Kit.bareWindow(name, x, y, width, height, options)
     return setmetatable({name = name, frame = frame, width = width, height = height, timers = 0}, Window)
 end
 
+local framed = {}  -- the frames of the titled windows, by name
+
+-- Whether a titled window lies over a point of the screen, whose y counts from the bottom.
+function Kit.isCovered(x, y)
+    for _, frame in pairs(framed) do
+        if UI.WndGetVisible(frame) and (UI.WndGetDepriveAllTouch(frame) or UI.WndPtInWindowM(frame, x, y) == 1) then
+            return true
+        end
+    end
+    return false
+end
+
 -- A framed window in the middle of the screen. More options: `side` ("left" or "right" of the middle, for two that
--- are used together), `x` and `y`, `noClose`.
+-- are used together), `x` and `y`, `noClose`, or `onCloseButton` in place of closing.
 function Kit.window(name, title, width, height, options)
     options = options or {}
     local screenWidth, screenHeight = Kit.screen()
     local sides = {left = screenWidth / 2 - width - 4, right = screenWidth / 2 + 4}
     local window = Kit.bareWindow(name, options.x or sides[options.side] or (screenWidth - width) / 2,
                                   options.y or (screenHeight - height) / 2, width, height, options)
+    framed[name] = window.frame
     Kit.panel(window.frame, 9, 9, width - 18, 48, "band")
     window.title = Kit.label(window.frame, width / 2, 33, title, {size = 26, color = color.title, align = "center"})
     if not options.noClose then
-        Kit.onTap(UI.ButtonCreate(window.frame, "Close", Theme.close, width - 60, 7), function() window:close() end)
+        Kit.onTap(UI.ButtonCreate(window.frame, "Close", Theme.close, width - 60, 7),
+                  options.onCloseButton or function() window:close() end)
     end
     return window
 end
@@ -131,6 +145,9 @@ Kit.close = UI.WndCloseName
 function Kit.toggle(name)
     if Kit.isOpen(name) then Kit.close(name) else Kit.open(name) end
 end
+
+-- One value of the own role, by a key of Player_GetSelfOtherAttri.
+Kit.own = QX_DATA.Player_GetSelfOtherAttri
 
 -- Grounds and pictures.
 
@@ -383,6 +400,21 @@ function Kit.grid(parent, x, y, columns, rows, count)
     end
     UI.ListUpdateItem(list.handle)
     return slots
+end
+
+-- The buttons of a slot's tip: a list of {caption, action}, or a function that makes one from the item's serial and
+-- type. An action gets the serial and the slot; it may also be the name of a function.
+function Kit.tipButtons(slot, buttons)
+    Kit.onTap(slot, function()
+        local serial, typeId = Kit.itemIn(slot)
+        UI.ItemCtrlClearTipBtnData(slot)
+        if typeId == 0 then return end
+        for index, button in ipairs(type(buttons) == "table" and buttons or buttons(serial, Kit.itemType(typeId))) do
+            local caption, action = button[1], button[2]
+            local name = type(action) == "string" and action or named("tip" .. index, function() action(serial, slot) end)
+            UI.ItemCtrlAddTipBtnData(slot, "", caption, name)
+        end
+    end)
 end
 
 -- The serial and the type's id of what a slot shows; "0" and 0 for nothing.

@@ -1,0 +1,73 @@
+-- The bag. A tap tells about an item, two use it, and a long press carries it to another slot or window.
+QXBag = {}
+
+local columns, rows = 6, 6
+local equipment = 5            -- a kind of item
+local shownFill, shownWeight = 6, 12
+
+-- Windows that want items of the bag while they are open: their name, and a function that answers a button for an
+-- item's tip, or nothing. It gets the item's serial and type.
+QXBag.takers = {}
+
+-- The client does the work of the tip's buttons that have these two names.
+function QXBag.ItemUse() end
+function QXBag.Discarded() end
+
+local function buttonsFor(serial, itemType)
+    local buttons = {}
+    for name, offer in pairs(QXBag.takers) do
+        if Kit.isOpen(name) then buttons[#buttons + 1] = offer(serial, itemType) end
+    end
+    if #buttons > 0 then return buttons end
+
+    buttons = {{itemType.Type == equipment and "穿上" or "使用", "QXBag.ItemUse"}, {"展示", QXChat and QXChat.showItem or ""}}
+    local count = QX_DATA.Item_GetNum(serial)
+    if count > 1 and QX_SYS.Bag_GetEmptyPos() >= 0 then
+        buttons[#buttons + 1] = {"拆分", function()
+            Kit.prompt("分出多少个？", function(typed)
+                local part = math.min(tonumber(typed) or 0, count - 1)
+                if part > 0 then QX_SYS.Bag_SplitItem(QX_DATA.Item_GetIndex(serial), QX_SYS.Bag_GetEmptyPos(), part) end
+            end, {digits = true, text = math.floor(count / 2)})
+        end}
+    end
+    buttons[#buttons + 1] = {"丢弃", "QXBag.Discarded"}
+    return buttons
+end
+
+-- The slots that the player has, and a row of those that he could have.
+function QXBag.slotsFor(size, perRow, least)
+    return math.max(least, (math.ceil(size / perRow) + 1) * perRow)
+end
+
+function QXBag.main()
+    local window = Kit.window("QXBag", "背包", 504, 640, {side = "right"})
+    local frame, dim = window.frame, {size = 20, color = Theme.color.dim}
+    local size = QX_SYS.Bag_GetOpenCount()
+    for _, slot in ipairs(Kit.grid(frame, Kit.margin, Kit.top, columns, rows, QXBag.slotsFor(size, columns, 36))) do
+        QX_SYS.Bag_BindBagItemCtrl(frame, slot)
+        Kit.tipButtons(slot, buttonsFor)
+    end
+    Kit.money(frame, 28, 554, "silver")
+    Kit.money(frame, 190, 554, "boundSilver")
+    Kit.money(frame, 28, 584, "yuanbao")
+    Kit.money(frame, 190, 584, "boundYuanbao")
+    for x, shown in pairs {[28] = {"容量", shownFill}, [190] = {"负重", shownWeight}} do
+        Kit.label(frame, x, 614, shown[1], dim)
+        QX_SYS.P_BindTextValue(Kit.label(frame, x + 50, 614, "", {size = 20}), 0, shown[2])
+    end
+    Kit.button(frame, 374, 560, 110, "整理", QX_SYS.Bag_SortOut)
+    QX_SYS.Bag_Update()
+
+    window:every(1, function()
+        if QX_SYS.Bag_GetOpenCount() ~= size then Kit.open("QXBag") end
+    end)
+end
+
+-- Opens the bag for a window that takes its items; it closes with that window.
+function QXBag.openBeside(window, offer)
+    QXBag.takers[window.name] = offer
+    if not Kit.isOpen("QXBag") then Kit.open("QXBag") end
+    window:onClose(function()
+        if not Kit.isOpen(window.name) then Kit.close("QXBag") end
+    end)
+end

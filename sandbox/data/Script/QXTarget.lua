@@ -1,0 +1,44 @@
+-- Whom the player has picked out, at the top of the screen. A tap on another player's head opens his menu.
+QXTarget = {}
+
+local color = Theme.color
+local aPlayer = 2  -- "Npc" of Player_GetFindOutRoleInfo
+
+function QXTarget.main()
+    local window = Kit.bareWindow("QXTarget", 360, 10, 310, 120, {ground = "none", through = true})
+    local head = Kit.panel(window.frame, 0, 0, 310, 76, "glass", "Target")
+    local face = Kit.group(head, 6, 6, 64, 64)
+    local name = Kit.label(head, 78, 20, "", {size = 20})
+    local level = Kit.label(head, 300, 20, "", {size = 18, color = color.gold, align = "right"})
+    local showLife = Kit.bar(head, 76, 40, 226, 24, "life", 17)
+    local showBuffs = RoleHead.buffRow(head, 76, 80)
+    local target = {RoleID = "0"}
+
+    local function showLifeOf(roleId)
+        if roleId ~= target.RoleID then return end
+        local life = QX_DATA.Player_GetFindOutRoleHP(roleId)
+        showLife(life.HP, life.MaxHP)
+    end
+
+    local function show(roleId)
+        target = QX_DATA.Player_GetFindOutRoleInfo(roleId)
+        Kit.show(head, target.RoleID ~= "0")
+        if target.RoleID == "0" then return end
+        Kit.clear(face)
+        Kit.picture(face, 0, 0, target.Npc == aPlayer and Theme.portrait(target.Face) or target.Face, 64)
+        Kit.setText(name, target.Name)
+        QX_UI.StaticSetColor(name, target.Color)
+        Kit.setText(level, target.Level .. "级")
+        showLifeOf(roleId)
+        showBuffs(roleId)
+    end
+
+    Kit.onTap(head, function()
+        if target.Npc == aPlayer then Kit.open("QXPlayerMenu", target.RoleID, target.Name) end
+    end)
+    window:on("UPDATE_SelectRoleHead_Show", show)
+    window:on("UPDATE_SelectRoleHead_HP", showLifeOf)
+    window:on("UPDATE_AnyRoleHead_HP", showLifeOf)
+    window:on("UPDATE_SelectRoleHead_Buff", function() showBuffs(target.RoleID) end)
+    show("0")
+end
