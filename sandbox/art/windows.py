@@ -6,7 +6,7 @@ from PIL import Image, ImageDraw
 from art import items
 from art.drawing import BLUE, CREAM, GOLD, INK, JADE, PAPER, RED, SCALE, STEEL, box, canvas, mix, text
 from art.items import BRONZE, GREEN, SILVER, SKIN, VIOLET, WOOD, Pen
-from art.shapes import pieces, series
+from art.shapes import series
 
 # Textures have 16 steps of each colour: flat grounds lie on a step.
 NIGHT, DEEP, DUSK, MOSS = (17, 34, 51), (17, 17, 34), (34, 51, 68), (34, 85, 85)
@@ -14,17 +14,24 @@ RUST, DIM_GOLD = (153, 68, 51), mix(GOLD, INK, .45)
 BUTTON_WIDTHS = (60, 100, 140, 200, 280)
 
 
-def ground(fill, edge=None, radius=8, size=36, width=1):
-    image = canvas(size, size)
-    box(image, (0, 0, size - .5, size - .5), radius, fill, edge, width)
-    return pieces(image)
+def pieces(image, corner):
+    """The nine pieces of a ground. The client repeats the inner ones, so they are large."""
+    cuts = [0, corner * SCALE, image.width - corner * SCALE, image.width]
+    return [image.crop((left, top, right, bottom))
+            for top, bottom in zip(cuts, cuts[1:]) for left, right in zip(cuts, cuts[1:])]
+
+
+def ground(fill, edge=None):
+    image = canvas(176, 176)
+    box(image, (0, 0, 175.5, 175.5), 7, fill, edge)
+    return pieces(image, 7)
 
 
 def window():
-    image = canvas(96, 96)
-    box(image, (0, 0, 95.5, 95.5), 14, NIGHT + (255,), GOLD, 3)
-    box(image, (6, 6, 89.5, 89.5), 9, None, DIM_GOLD, 1)
-    return pieces(image)
+    image = canvas(240, 240)
+    box(image, (0, 0, 239.5, 239.5), 14, NIGHT, GOLD, 3)
+    box(image, (6, 6, 233.5, 233.5), 9, None, DIM_GOLD, 1)
+    return pieces(image, 16)
 
 
 def plate(width, height, fill, edge):
@@ -188,10 +195,10 @@ def sign(size, words, color):
 
 def pictures():
     grounds = [window(), ground(DEEP + (204,), DIM_GOLD), ground(DUSK), ground(MOSS, GOLD), ground(NIGHT + (170,)),
-               ground((0, 0, 0, 0), size=6), ground(MOSS)]
+               [canvas(2, 2)], ground(MOSS)]  # with one corner alone, nothing is drawn
     looks = [(JADE, GOLD), (RUST, GOLD), (DUSK, DIM_GOLD)]
     return {
-        **series(6006000000, sum((nine + [canvas(2, 2)] for nine in grounds), [])),
+        **{key: piece for number, nine in enumerate(grounds) for key, piece in series(6006000000 + 10 * number, nine).items()},
         **series(6006000100, [state for look in looks for width in BUTTON_WIDTHS for state in button_states(width, *look)]),
         **series(6006000200, closer()),
         **series(6006000203, [switch(False), switch(True), disc(20, RED, CREAM), canvas(8, 8, DEEP + (221,))]),

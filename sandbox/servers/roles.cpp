@@ -30,6 +30,18 @@ void outfit(Player& player) {
     player.coins = {5000, 100, 300, 50};
 }
 
+// The skills lie on the wheel of the main screen, and potions beside it.
+void setHotKeys(Player& player) {
+    constexpr int firstOfWheel = 2, firstPotion = 11, skillMark = 1'000'000'000;
+    int key = firstOfWheel;
+    for (int skill : player.skills) {
+        const auto* row = player.realm.lore.skills.Get(skill);
+        if (skill / 100 > 1 && row && !row->passive) player.hotKeys[key++] = skillMark + skill / 100;
+    }
+    player.hotKeys[firstPotion] = player.realm.lore.itemNamed("hp_small");
+    player.hotKeys[firstPotion + 1] = player.realm.lore.itemNamed("mp_small");
+}
+
 void addEquipment(Player& player, const ConfigTable::EquipData& type) {
     auto& values = player.attributes;
     values[leastAttack] += type.ZAtcMin + type.FAtcMin + type.DAtcMin;
@@ -57,6 +69,7 @@ Player& createRole(Realm& realm, const std::string& name, int profession, int se
     player.cell = freeCellNear(realm, *player.map, startOf(*player.map));
     teach(player);
     outfit(player);
+    setHotKeys(player);
     reckonAttributes(player);
     player.attributes[Attribute::hp] = player.attributes[Attribute::maxHp];
     player.attributes[Attribute::mp] = player.attributes[Attribute::maxMp];

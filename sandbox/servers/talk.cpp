@@ -96,11 +96,18 @@ void choose(Player& player, const SI_Other_LuaMessage& request) {
     tell(player, "没有人回应。");
 }
 
+// The client fights by itself only when the server says so.
+void callScript(Player& player, const SI_Other_LuaMessage& request) {
+    if (request.str_filename() != "autoplay") return choose(player, request);
+    player.send(ID_COMMAND_START_AUTO_RUN,
+                [&](auto& order) { order.set_start_(request.str_funname() == "start"); });
+}
+
 }  // namespace
 
 void addTalkRules(Realm& realm) {
     realm.on(ID_COMMAND_Other_C_LuaNPC, greet);
-    realm.on(ID_COMMAND_Other_C_LuaMessage, choose);
+    realm.on(ID_COMMAND_Other_C_LuaMessage, callScript);
 }
 
 }  // namespace sandbox

@@ -41,6 +41,17 @@ int64_t selectedPlayer() {
     return role && role->IsPlayer() ? role->getID() : 0;
 }
 
+// The keys of a desktop. What they do is the scripts' affair, who know them by their place here, from 1.
+void addUsualKeys(AutoGameSetMgr& settings) {
+    constexpr std::pair<char, const char*> keys[] = {
+        {' ', "攻击"},   {'1', "技能一"}, {'2', "技能二"}, {'3', "技能三"}, {'4', "技能四"}, {'q', "药品一"},
+        {'w', "药品二"}, {'e', "拾取"},   {'x', "换目标"}, {'z', "挂机"},   {'r', "骑马"},   {'y', "聊天"},
+        {'c', "角色"},   {'b', "背包"},   {'k', "技能"},   {'m', "地图"},   {'t', "队伍"},   {'f', "好友"},
+        {'g', "帮会"},   {'l', "邮件"},   {'o', "设置"}};
+    int function = 0;
+    for (auto [key, name] : keys) settings.AddKeyData(++function, name, nullptr, key, 0, 0);
+}
+
 }  // namespace
 
 // Bindings.
@@ -107,6 +118,8 @@ void AutoGameSetMgr::listenToKeys(engine::Node& scene) {
     listener->struck = [](const engine::KeyStroke& key) {
         const uint32_t held =
             (key.shift ? shiftKey : 0) | (key.control ? controlKey : 0) | (key.alt ? altKey : 0);
+        // Reading a role's settings empties the table.
+        if (getInstance().m_vecKeySet.empty()) addUsualKeys(getInstance());
         getInstance().DoKeyFunc(key.character, 0, held);
     };
     scene.addKeyListener(listener);

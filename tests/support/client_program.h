@@ -108,7 +108,7 @@ public:
     std::function<void(float seconds)> eachFrame;  // what else runs in the frames, such as servers
     engine::MainLoop& loop = engine::MainLoop::getInstance();
 
-private:
+    // The same below one node.
     static engine::Node* find(engine::Node* node, const std::string& wanted, bool exact) {
         if (!node->isVisible()) return nullptr;
         const auto& children = node->getChildren();  // in the order of drawing
@@ -123,6 +123,7 @@ private:
         return node->getName() == wanted || says ? node : nullptr;
     }
 
+private:
     TemporaryFolder m_folder;
     std::unique_ptr<AppDelegate> m_application;
 };

@@ -2,7 +2,7 @@
 Overhead = {}
 
 -- Rows of Player_SetNamePos, and how far each lies below the top of the figure's box.
-local rows = {name = {0, -14}, lifeBar = {2, -20}, lifeNumber = {3, -34}, bubble = {4, -44}}
+local rows = {name = {0, 12}, lifeBar = {2, 6}, lifeNumber = {3, -8}, bubble = {4, -4}}
 local ownRole, players, others = 1, 2, 3
 
 -- Floating numbers beyond the client's own: kind, the digit 0, the server's word.

@@ -50,13 +50,10 @@ end
 
 function QXBoards.main()
     local width, height = Kit.screen()
-    local window = Kit.bareWindow("QXBoards", 0, height - 12, width, 12, {ground = "none", through = true})
-    local screen = Kit.group(window.frame, 0, 0, 1, 1)
-    UI.WndSetContentSize(screen, width, height)  -- without a ground that would be drawn over the whole map
-    UI.Nivra_WndSetPostion(screen, 0, 0)
-    addNotices(screen, width, height)
+    local window = Kit.bareWindow("QXBoards", 0, 0, width, height, {ground = "none", through = true})
+    addNotices(window.frame, width, height)
 
-    local showBar = Kit.bar(window.frame, -4, 0, width + 8, 14, "experience")
+    local showBar = Kit.bar(window.frame, -4, height - 12, width + 8, 14, "experience")
     local function showExperience() showBar(Kit.own("Exp"), Kit.own("MaxExp")) end
     showExperience()
     window:every(0.25, showExperience)

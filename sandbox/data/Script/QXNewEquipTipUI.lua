@@ -4,7 +4,7 @@ QXNewEquipTipUI = {}
 function QXNewEquipTipUI.main()
     local screenWidth, screenHeight = Kit.screen()
     local window = Kit.window("QXNewEquipTipUI", "更好的装备", 280, 224, {
-        x = screenWidth - 600, y = screenHeight - 380,
+        x = screenWidth - 540, y = screenHeight - 560,
         onCloseButton = function()
             QX_SYS.P_NewEquipClearAll()
             Kit.close("QXNewEquipTipUI")

@@ -34,6 +34,6 @@ function QXSettings.main()
     end
     Kit.text(frame, 28, 392, 624, "键盘：空格攻击　1-4 技能　Q W 药品　E 拾取　X 换目标　Z 挂机　R 骑马</n>" ..
              "C 角色　B 背包　K 技能　M 地图　Y 聊天　T 队伍　F 好友　G 帮会　L 邮件", {size = 17, color = Theme.color.dim})
-    Kit.button(frame, 120, 468, 200, "返回登录", SYS.SYS_BackToLogin, {style = "quiet"})
+    Kit.button(frame, 120, 468, 200, "切换角色", SYS.SYS_BackToLogin, {style = "quiet"})
     Kit.button(frame, 360, 468, 200, "退出游戏", SYS.SYS_ExitGame, {style = "danger"})
 end

@@ -1,0 +1,234 @@
+// The game played through its windows, by taps and keys.
+#include "support/playing.h"
+
+#include "item/ground_item_manager.h"
+#include "item/package_manager.h"
+#include "map/map_manager.h"
+#include "net/client_state.h"
+#include "play/auto_action_mgr.h"
+
+using namespace sandbox;
+
+class Adventure : public Playing {
+protected:
+    enum ItemType {
+        redPotion = 1001,
+        wolfPelt = 2005,
+        sword = 3001,
+        armour = 3006,
+        horse = 3009,
+        helmet = 3010
+    };
+    enum Person { grocer = 2001, smith = 2002, elder = 2003 };
+
+    void startInTheWood() {
+        hero.map = &servers.realm().lore.maps.at(wood);
+        hero.cell = freeCellNear(servers.realm(), *hero.map, startOf(*hero.map));
+    }
+    Native& native(int type) {
+        return *std::ranges::find_if(servers.realm().natives,
+                                     [&](const Native& each) { return each.type->AnimaterId == type; });
+    }
+    Native& nearestMonster() {
+        auto distance = [&](const Native& each) {
+            const bool isPrey = each.kind == Creature::monster && each.map == hero.map && !each.isDead();
+            return isPrey ? each.cell.LineDistance(hero.cell) : INT32_MAX;
+        };
+        return *std::ranges::min_element(servers.realm().natives, {}, distance);
+    }
+    void talkTo(int type) {
+        tap("OpenWorldMap");
+        tap("QXWorldMap/" + native(type).name);
+        ASSERT_TRUE(playUntil([&] { return !player().isAutoRun() && !player().isMoving(); }));
+        if (!isShown("QXNpcTalk")) tapCreature(native(type).id);
+        ASSERT_TRUE(comesTo("QXNpcTalk"));
+    }
+    void openFromMenu(const std::string& window) {
+        tap("QXMainMenu/menu");
+        tap("Open" + window);
+        ASSERT_TRUE(isShown(window));
+    }
+    bool lies(int type, Container container) {
+        return playUntil([&] { return itemOfType(type) && containerOf(*itemOfType(type)) == container; }, 10);
+    }
+    int64_t silver() { return hero.purse(Coin::silver); }
+};
+
+TEST_F(Adventure, ANewcomerArmsHimselfAndLooksAround) {
+    ASSERT_NO_FATAL_FAILURE(enter());
+    const ZVMapPoint start = hero.cell;
+    EXPECT_TRUE(comesTo("RoleHead/200"));
+    EXPECT_TRUE(isShown("Minimap/青石镇"));
+    photograph("play-01-village");
+
+    tap("OpenQXBag");
+    tap("OpenQXRole");
+    tapItem(sword);
+    EXPECT_TRUE(isShown("QXItemTip/青铜剑"));
+    photograph("play-02-bag");
+    tap("穿上");
+    EXPECT_TRUE(lies(sword, worn));
+    EXPECT_FALSE(isShown("QXItemTip"));
+    tap("Worn0");
+    photograph("play-03-role");
+    tap("卸下");
+    EXPECT_TRUE(lies(sword, bag));
+
+    tapItem(redPotion);
+    tap("拆分");
+    type("QXQuestion/Edit", "7");
+    photograph("play-04-question");
+    tap("确定");
+    EXPECT_EQ(countOf(*itemOfType(redPotion)), 13);
+    tap("QXRole/Close");
+    strike('b');
+    EXPECT_FALSE(isShown("QXBag"));
+    EXPECT_EQ(hero.cell, start) << "no tap has gone through a window";
+
+    tap("QXMainMenu/menu");
+    photograph("play-05-menu");
+    tap("OpenQXSkills");
+    tap("QXSkills/小瓶红药水");
+    tap("Set9");
+    EXPECT_EQ(hero.hotKeys[9], redPotion);
+    photograph("play-06-skills");
+    tap("QXSkills/Close");
+
+    tap("QXMainChat/chat");
+    type("Words", "大家好#001");
+    tap("QXChat/发送");
+    EXPECT_TRUE(comesTo("QXChat/大家好"));
+    photograph("play-07-chat");
+    tap("QXChat/Close");
+    EXPECT_FALSE(isShown("QXChat"));
+    EXPECT_TRUE(isShown("QXMainChat/大家好"));
+}
+
+TEST_F(Adventure, HeFightsPicksUpAndWearsTheLoot) {
+    startInTheWood();
+    hero.level = 3;  // for the helmet
+    ASSERT_NO_FATAL_FAILURE(enter());
+    Native& monster = nearestMonster();
+    carry(hero, *hero.map, freeCellNear(servers.realm(), *hero.map, monster.cell + ZVMapPoint(-2, 0)));
+    play(2);
+    tapCreature(monster.id);
+    ASSERT_TRUE(
+        playUntil([&] { return monster.attributes[Attribute::hp] < monster.attributes[Attribute::maxHp]; }));
+    tap("Key3");
+    EXPECT_TRUE(
+        playUntil([&] { return hero.attributes[Attribute::mp] < hero.attributes[Attribute::maxMp]; }, 5));
+    play(0.2f);
+    EXPECT_TRUE(isShown("Target/" + monster.name));
+    photograph("play-10-fight");
+    strike(' ');
+    ASSERT_TRUE(playUntil([&] { return monster.isDead(); }));
+    EXPECT_TRUE(comesTo("Gains/经验"));
+
+    drop(servers.realm(), makeItem(servers.realm(), helmet), *hero.map, hero.cell + ZVMapPoint(0, 1));
+    play(1);
+    photograph("play-11-loot");
+    for (int attempt = 0; attempt < 8 && !itemOfType(helmet); ++attempt) {
+        tap("TakeGroundItem");
+        play(2);
+    }
+    ASSERT_TRUE(comesTo("立即穿上"));
+    photograph("play-12-better-equipment");
+    tap("立即穿上");
+    EXPECT_TRUE(lies(helmet, worn));
+    EXPECT_FALSE(isShown("QXNewEquipTipUI"));
+
+    tap("Key11");
+    EXPECT_TRUE(playUntil([&] { return countOf(*itemOfType(redPotion)) < 20; }, 5));
+}
+
+TEST_F(Adventure, HeSellsBuysStoresAndRides) {
+    give(hero, makeItem(servers.realm(), wolfPelt, 3));
+    earn(hero, Coin::silver, 1000);
+    ASSERT_NO_FATAL_FAILURE(enter());
+    ASSERT_NO_FATAL_FAILURE(talkTo(grocer));
+    photograph("play-20-talk");
+    tap("QXNpcTalk/看看货物");
+    tapItem(wolfPelt);
+    photograph("play-21-shop");
+    const int64_t before = silver();
+    tap("卖出");
+    EXPECT_FALSE(itemOfType(wolfPelt));
+    EXPECT_GT(silver(), before);
+    EXPECT_TRUE(isShown("QXBag/" + std::to_string(silver())));
+
+    tap("＋");
+    tap("购买");
+    EXPECT_EQ(countOf(*itemOfType(redPotion)), 22);
+    tap("QXShop/杂物");
+    tap("QXShop/枣红马");
+    tap("购买");
+    EXPECT_TRUE(lies(horse, stable));
+    tap("QXShop/Close");
+    EXPECT_FALSE(isShown("QXBag"));
+
+    ASSERT_NO_FATAL_FAILURE(talkTo(elder));
+    tap("QXNpcTalk/打开仓库");
+    tapItem(sword);
+    tap("存入");
+    EXPECT_TRUE(lies(sword, storage));
+    tap("QXStorage/Slot0");
+    photograph("play-22-storage");
+    tap("取出");
+    EXPECT_TRUE(lies(sword, bag));
+    tap("QXStorage/Close");
+
+    openFromMenu("QXHorse");
+    tap("牵出");
+    photograph("play-23-horse");
+    tap("上马");
+    EXPECT_TRUE(playUntil([] { return player().isRider(); }));
+    play(1);
+    photograph("play-24-riding");
+}
+
+TEST_F(Adventure, HeTravelsLetsTheGameFightDiesAndComesBack) {
+    ASSERT_NO_FATAL_FAILURE(enter());
+    strike('m');
+    const ZVMapPoint gate(37, 14);
+    const engine::Vec2 part((gate.x + 0.5f) / 40 - 0.5f, (gate.y + 0.5f) / 30 - 0.5f);
+    const engine::Node* map = find("WorldMap");
+    ASSERT_TRUE(map);
+    tapAt(map->toWorld({part.x * map->getContentSize().width, part.y * map->getContentSize().height}));
+    photograph("play-30-world-map");
+    tap("QXWorldMap/Close");
+    ASSERT_TRUE(playUntil([&] { return hero.map->id == wood && hero.isLoaded; }));
+    ASSERT_TRUE(
+        playUntil([&] { return isShown("MapName/落叶林") && MapManager::getInstance().isMapLoaded(); }, 600));
+    play(2);
+
+    openFromMenu("QXAutoPlay");
+    photograph("play-31-automatic-play");
+    tap("开始挂机");
+    EXPECT_TRUE(comesTo("挂机中"));
+    EXPECT_TRUE(playUntil([&] { return isShown("Gains/经验"); }, 300));
+    photograph("play-32-wood");
+    tap("AutoFight");
+    EXPECT_FALSE(AutoActionMgr::getInstance().isRuning());
+
+    Native& monster = nearestMonster();
+    monster.attributes[leastAttack] = monster.attributes[mostAttack] = 10000;
+    ASSERT_TRUE(playUntil([&] {
+        if (!hero.isDead()) sandbox::strike(monster, hero, 101);
+        return isShown("QXRelifeAsk");
+    }));
+    play(2);
+    photograph("play-33-dead");
+    tap("复活");
+    EXPECT_TRUE(playUntil([&] { return !hero.isDead() && !isShown("QXRelifeAsk"); }));
+}
+
+TEST_F(Adventure, HeLosesTheConnectionAndLeaves) {
+    ASSERT_NO_FATAL_FAILURE(enter());
+    openFromMenu("QXSettings");
+    tap("Switch音乐");
+    photograph("play-40-settings");
+    tap("切换角色");
+    photograph("play-41-leaving");
+    tap("确定");
+    EXPECT_TRUE(playUntil([&] { return !hero.link && !isShown("RoleHead"); }));
+}
