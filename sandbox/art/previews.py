@@ -17,7 +17,7 @@ BREATH = [STANCE, STANCE._replace(rise=-.5, nod=14, right=(8, 37.5, 42), left=(0
 
 
 def bare(bones, woman):
-    return people.body(bones, Outfit(people.WHITE, people.BONE, people.BONE, 1, 3), woman)
+    return people.body(bones, Outfit(people.WHITE, people.BONE, people.BONE, 4, 3), woman)
 
 
 def helmet(bones):
@@ -29,6 +29,20 @@ def helmet(bones):
 def straw_hat(bones):
     crown = bones.head.at(0, -1, 9).turn(x=8)
     return people.hair(bones, False)[:4] + [crown.at(z=level * 1.8).ball(STRAW, 26 - level * 4, 26 - level * 4, 2.2) for level in range(7)]
+
+
+def upright_staff(bones):
+    bones.weapon = bones.weapon.turn(x=-34)
+    return people.staff(bones)
+
+
+def clothes(outfit, woman):
+    """Full at the hips, where a long robe is narrower than the bare body."""
+    def shapes(bones):
+        worn = outfit(bones, woman)
+        coat = worn[len(people.face(bones, woman))].color
+        return worn + [bones.hips.at(z=1).ball(coat, 11.8, 10.2, 6)]
+    return shapes
 
 
 def layer(shapes, pose=STANCE, behind_body=False):
@@ -53,11 +67,11 @@ def pictures():
         return lambda bones: shapes(bones, woman)
 
     bodies = {3040100000: of(bare, False), 3070100000: of(bare, True),
-              6001130040: of(people.plain, False), 6001130050: of(people.plain, True),
-              **{first + 5 * woman: of(outfit, woman) for woman in (False, True)
+              6001130040: clothes(people.plain, False), 6001130050: clothes(people.plain, True),
+              **{first + 5 * woman: clothes(outfit, woman) for woman in (False, True)
                  for first, outfit in ((6001130060, people.armour), (6001130070, people.mage), (6001130080, people.taoist))}}
     worn = {3000100000: of(people.hair, False), 3010100000: of(people.hair, True), 6001130100: helmet, 6001130150: straw_hat,
-            6001130010: people.sword, 6001130020: people.staff,
+            6001130010: people.sword, 6001130020: upright_staff,
             6001130030: lambda bones: people.sword(bones, (206, 122, 96), people.GOLD)}
     frames = {}
     for first, shapes in {**bodies, **worn}.items():

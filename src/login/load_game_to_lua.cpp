@@ -47,7 +47,7 @@ bool hasTable(lua_State* state) {
 
 std::string tableText(lua_State* state, const char* key) {
     lua_getfield(state, -1, key);
-    std::string text = lua::textOf(state, lua_gettop(state));
+    std::string text = LuaLoadGameGetString(state, lua_gettop(state));
     lua_pop(state, 1);
     return text;
 }
@@ -110,7 +110,8 @@ int cc_LuaSetToolTipUiInfo(lua_State* state) {
     return 0;
 }
 
-void acceptAnything() {}
+void cc_LuaSetGameLoadingUiInfo() {}
+void cc_LuaSetGameBarUiInfo() {}
 
 // The kinds of dialogs.
 
@@ -214,6 +215,10 @@ void cc_LuaSetMessageBoxTextInfo(int64_t address, int width, int horizontal, int
 
 }  // namespace
 
+std::string LuaLoadGameGetString(lua_State* state, int index) {
+    return LuaGetString(state, index);
+}
+
 LoadGameToLua& LoadGameToLua::getInstance() {
     static auto* instance = new LoadGameToLua;
     return *instance;
@@ -235,8 +240,8 @@ void LoadGameToLua::Init() {
         {"Login_SelectRoleCreateEffect", native<cc_LuaSelectRoleCreateEffect>},
         {"Login_SelectRoleCreateClickEffect", native<cc_LuaSelectRoleCreateClickEffect>},
         {"Login_SelectRoleCreateJobTag", native<cc_LuaSelectRoleCreateJobTag>},
-        {"Login_SetGameLoadingUiInfo", native<acceptAnything>},
-        {"Login_SetGameBarUiInfo", native<acceptAnything>},
+        {"Login_SetGameLoadingUiInfo", native<cc_LuaSetGameLoadingUiInfo>},
+        {"Login_SetGameBarUiInfo", native<cc_LuaSetGameBarUiInfo>},
         {"Login_SetSelectServerUIInfo", native<cc_LuaSetSelectServerUIInfo>},
         {"Login_SetToolTipUiInfo", native<cc_LuaSetToolTipUiInfo>},
     };

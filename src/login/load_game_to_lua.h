@@ -10,6 +10,10 @@
 #include "widgets/dialogs/dialog_layouts.h"
 #include "widgets/dialogs/tool_tip.h"
 
+struct lua_State;
+
+std::string LuaLoadGameGetString(lua_State* state, int index);  // empty for what is no text or number
+
 // What scripts may hand in, though no screen shows it.
 struct sLoginEffectData {
     std::string strEffect;

@@ -174,7 +174,11 @@ void LoginUi::PlayOpenDoor() {
     ShowInputBoxFrame(false);
     m_background->pause();
     m_door = addFilm("Video/openDoor1.mp4", false);
-    m_door->onCompleted = [] { Login::getInstance().DoOpenDoor(); };
+    m_door->onCompleted = {this, &LoginUi::OpenedCallback_2};
+}
+
+void LoginUi::OpenedCallback_2() {
+    Login::getInstance().DoOpenDoor();
 }
 
 // Registering.

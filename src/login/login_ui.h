@@ -44,6 +44,7 @@ public:
     void ChangeWordBtnCallBack() {}
     void CreateEffectNode() {}
     void loginVerifyCallback() {}
+    void onloginVerifyCallback() {}
 
 private:
     struct Layout : login::AccountFormLayout {
@@ -67,6 +68,7 @@ private:
     void LoginTryAgain();
     void enableButtons(bool enabled);
     void PassWordCheckEvent(bool masked);
+    void OpenedCallback_2();  // the door is open
 
     // Registering.
     void RegisterBtnCallBack();

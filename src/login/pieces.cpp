@@ -23,7 +23,7 @@ static Piece* add(Node* parent, Piece* piece, const Vec2& position, int order) {
 }
 
 Size windowSize() {
-    return engine::View::getInstance().getVisibleSize();
+    return engine::View::getInstance().getWindowSize();
 }
 
 Vec2 middleOf(const Node* node) {

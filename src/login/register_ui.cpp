@@ -44,7 +44,8 @@ bool RegisterUi::init() {
     m_registerButton =
         addButton(frame, "register", m_layout.registerButton, {this, &RegisterUi::RegisterBtnCallBack}, 2);
     addButton(frame, "close", m_layout.closeButton, {this, &RegisterUi::CloseBtnCallBack}, 2);
-    Node* random = addButton(frame, "random", m_layout.randomButton, {this, &RegisterUi::RandAccont}, 2);
+    Node* random =
+        addButton(frame, "random", m_layout.randomButton, {this, &RegisterUi::RandomBtnCallBack}, 2);
     addAnimation(random, m_layout.randomAnimation);
 
     m_agreement.create(this, 60, frame, m_layout,

@@ -35,6 +35,7 @@ private:
 
     void SetRegisterPicDataInfo(const RegisterPicData* record);
     void RandAccont();
+    void RandomBtnCallBack() { RandAccont(); }
     void RegisterBtnCallBack();
     void send(const login::Account& account);
     void WaitRegistAgaim(float);

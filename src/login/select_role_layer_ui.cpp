@@ -279,6 +279,7 @@ void SelectRoleLayerUI::OnClickRemoveRole() {
 
 void SelectRoleLayerUI::DesideDeleteRole() {
     SelectRole::getInstance().deleteRole(m_llSelRoleID);
+    startTimer({this, &SelectRoleLayerUI::WaitToEnterTime}, enterLock, 1);  // should no answer come
 }
 
 void SelectRoleLayerUI::DelRoleToUI(int64_t) {

@@ -199,7 +199,7 @@ TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
 
     const engine::JavaMethod<std::string()> takeInstalled(activity, "takeInstalled");
     ASSERT_TRUE(program.until([&] {
-        program.frame(0.2f);  // the pause after the break
+        program.frame(10);  // the pause after the break
         return !takeInstalled().empty();
     }));
     EXPECT_EQ(takeInstalled(), program.writableFolder() + "app.apk");

@@ -214,7 +214,6 @@ TEST_F(WayIn, ASecondVisitRemembersServerAccountAndRole) {
     login::openServerList();
     program.frame();
     tap("ok");
-    photograph("way-servers-again");
     tap("start");
     ASSERT_TRUE(comesTo("LoginUi"));
     EXPECT_EQ(boxes(), 0);
@@ -615,6 +614,14 @@ TEST_F(WayIn, RolesAreDeletedAndRegained) {
     tap("delete");
     tap("确定");
     confirm("level over 20  70");
+    ignore(ID_COMMAND_DeleteRole);
+    play(1.2f);
+    tap("delete");
+    tap("确定");
+    EXPECT_FALSE(isEnabled("enter"));
+    play(5.3f);
+    EXPECT_TRUE(isEnabled("enter")) << "without an answer";
+    answers.clear();
     for (const char* name : {"林望舒", "沈归舟"}) {
         tap(name);
         tap("delete");

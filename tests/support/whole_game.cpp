@@ -9,6 +9,7 @@
 #include "login/select_role.h"
 #include "map/map_manager.h"
 #include "net/client_state.h"
+#include "resource/textrue_data_mgr.h"
 #include "role/role_manager.h"
 
 // A file of the sandbox, with another port in it.
@@ -142,6 +143,12 @@ void WholeGame::play(float seconds) {
 }
 
 void WholeGame::photograph(const std::string& name) {
+    if (isOn("SceneWorld")) {
+        hurry([quietFrames = 0]() mutable {
+            quietFrames = CTextrueDataMgr::getInstance().isLoading() ? 0 : quietFrames + 1;
+            return quietFrames > 60;
+        });
+    }
     program.until([] { return false; }, 0.5);
     program.screenshot(name);
 }
