@@ -11,6 +11,7 @@
 #include "engine/log.h"
 #include "engine/main_loop.h"
 #include "engine/texture_cache.h"
+#include "item/web_pay.h"
 #include "login/login.h"
 #include "login/notice_frames.h"
 #include "login/pieces.h"
@@ -240,7 +241,8 @@ void SelectServerUIEx::OnSelectStartGameCallBack() {
         {server.ip, std::to_string(server.port), clientVersion, server.serverid, server.landId, server.name});
     saveLastZoneInfo(server);
     ZQAnimationCache::getInstance().setServerID(server.id);
-    // WebPay::SetServerIp(server.ip) and WebPay::SetServerID(server.serverid) comes here.
+    WebPay::GetInstance().SetServerIp(server.ip);
+    WebPay::GetInstance().SetServerID(server.serverid);
     login::updateServerFiles(server.oemid);
 }
 

@@ -7,6 +7,7 @@
 #include "config/game_config.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
+#include "item/web_pay.h"
 #include "login/login_link_ui.h"
 #include "login/pieces.h"
 #include "login/role_state.h"
@@ -102,7 +103,7 @@ void SelectRole::onGotoNextMap(const SIS_WORD_GotoNewMap& message) {
     SvrConfigMsg::getInstance().init();
     QuickKeyMgr::getInstance().init();
     TeamMgr::getInstance().Init_Signal();
-    // WebPay::SetAccountID() comes here.
+    WebPay::GetInstance().SetAccountID(m_accountId);
     ClientState::getInstance().setLinkState(LinkState::mapServer);
     login::askForRoleState(0);
 
