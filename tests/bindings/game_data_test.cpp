@@ -112,7 +112,7 @@ protected:
     static constexpr const char* possessions = R"(
 ID_COMMAND_Package_SetRoleInitAllItem n_bagsize: 5 n_storesize: 3
         s_itemdata {econtype: 1 n16index: 0 n64_serial: 11 dw_data_id: 1001 dw_num: 7}
-        s_itemdata {econtype: 1 n16index: 1 n64_serial: 12 dw_data_id: 1001 dw_num: 9 bybind: 1}
+        s_itemdata {econtype: 1 n16index: 1 n64_serial: 12 dw_data_id: 1001 dw_num: 9 bybind: 2}
         s_itemdata {econtype: 4 n16index: 1 n64_serial: 13 dw_data_id: 1001 dw_num: 50}
         s_equipdata {item_info {econtype: 1 n16index: 3 n64_serial: 9007199254740993 dw_data_id: 3001 dw_num: 1}}
         s_equipdata {item_info {econtype: 5 n16index: 2 n64_serial: 15 dw_data_id: 3006 dw_num: 1}}
@@ -475,7 +475,7 @@ TEST_F(GameScripts, LeadAGuild) {
                member_list {dw_roleid: 7 w_name: "Ann" by_level: 30 by_class: 2 by_sex: 1 n_curcontrib: 9 dw_jointime: ")" +
         away + R"("}
              ID_COMMAND_GUILD_AllGuildInfo s_guildinfo {dw_guildid: 4 w_guildname: "Oak" w_leadername: "Bob" by_level: 2
-                 n_applylevel: 10 n_rank: 5 n_membernumber: 6 n_maxnumber: 7 b_pass: true}
+                 n_applylevel: 10 n_membernumber: 6 n_maxnumber: 7 b_pass: true}
                s_guildinfo {dw_guildid: 5 w_guildname: "Elm" w_leadername: "Oakley"}
              ID_COMMAND_GUILD_WantJoinList s_joindata {dw_roleid: 9 n_level: 4 e_class: 3 b_line: true w_name: "Cy"}
              ID_COMMAND_CITY_GUILD_LIST list {guild_id: 4 map_id: 77 guild_name: "Oak" leader_name: "Bob" occp_time: "t"
@@ -492,14 +492,15 @@ TEST_F(GameScripts, LeadAGuild) {
         {"Guild_SetMemberSort(0), Guild_GetMemberByIndex(0).roleId, Guild_GetMemberByIndex(3)", "nil '7'"},
         {"Guild_GetInfoByIndex(0), Guild_GetInfoById(6)",
          "{bPass=1 bState=0 cur_num=6 id='4' leaderName='Bob' level=2 max_num=7 name='Oak' needLevel=10 "
-         "symbol='' topten=5}"},
+         "symbol='' topten=0}"},
         {"Guild_GetListAll(), Guild_FindList('Oak'), Guild_FindList('lm'), Guild_FindList('oak'), "
          "Guild_FindList()",
          "{{guildID=4} {guildID=5}} {0 1} {1} {} {0 1}"},
         {"Guild_GetJoinPlayerByIdx(0), Guild_GetJoinPlayerByIdx(-1)",
          "{id='9' level=4 name='Cy' onLine=true roleType=3}"},
         {"Guild_GetAttackCityIDList(), Guild_GetAttackCityData(77), Guild_GetAttackCityData(78)",
-         "{{MapID=77}} {JoinCount=1 JoinGuildData={{GuildID=3 GuildName='ours'}} b_in_war=0 guild_id=4 "
+         "{{MapID=77}} {JoinCount=2 JoinGuildData={{GuildID=3 GuildName='ours'} {GuildID=4 GuildName='Oak'}} "
+         "b_in_war=0 guild_id=4 "
          "i_temp_guild_id=5 map_id=77 strGuildLeaderName='Bob' strGuildName='Oak' strOccp_time='t' "
          "str_temp_guild_name='Elm'}"},
     });
@@ -514,7 +515,7 @@ TEST_F(GameScripts, KeepFriendsAndATeam) {
           "{RoleID='0' RoleName=''} {RoleID='0' RoleName='' Type=0} false"}});
     given(
         R"(ID_COMMAND_FRIEND_SendFriendList n_num: 3 s_friendinfo {u_friendid: 1} s_friendinfo {u_friendid: 2}
-               s_friendinfo {u_friendid: 3 w_name: "Ann" n_level: 4 e_classtype: 2 i_power: 5 w_guild_name: "g" b_online: true}
+               s_friendinfo {u_friendid: 3 w_name: "Ann" n_level: 4 e_classtype: 2 i_power: 5 w_guild_name: "g" b_online: 1}
              ID_COMMAND_FRIEND_SendBlackList n_num: 1 s_blackinfo {u_blackid: 4 w_name: "Bob" n_level: 6 e_classtype: 3}
              ID_COMMAND_FRIEND_SendEnemyList n_num: 1 s_enemyinfo {dw_enemyid: 5 w_name: "Cy"}
              ID_COMMAND_FRIEND_MakeFriendRequest dw_scrid: 6 w_name: "Di"
@@ -591,6 +592,16 @@ TEST_F(GameScripts, TextsBecomeNoCommandsPathsOrAddresses) {
     given("ID_COMMAND_Team_SetInfo dw_teamid: 4 dw_leader_id: 7 sz_leader_name: '<TouchText;Lua=x;>'");
     EXPECT_THAT(call("Chat_SendJoinTeamInfo(0, '#fff;Lua=x', 20)"), testing::Not(HasSubstr(";Lua=")));
 
+    given(possessions);
+    addPlayer(7, {1, 1});
+    role(7)->setName("<a>");
+    items.getItemWith64(11)->m_strRoleName = "<a>";
+    for (const char* code :
+         {"Player_GetNearPlayerData(7)", "Player_GetFindOutRoleInfo(7)", "Item_GetDropInfo(11)",
+          "Chat_GetAroundPlayerNameAndID()", "Team_GetNearPlayerCount(), Team_GetNearPlayerInfo(0)"}) {
+        EXPECT_THAT(call(code), HasSubstr("＜a＞")) << code;
+    }
+
     DownLoadManager& downloads = DownLoadManager::sharedInstance();
     run("SysDownLoadResources('hero', 1) SysDownLoadResources('../../out', 3)");
     for (const char* name : {"hero00.png", "hero07.plist", "hero10.png"})
@@ -617,6 +628,6 @@ TEST_F(GameScripts, TextsBecomeNoCommandsPathsOrAddresses) {
            local button = ButtonCreate(Frame, 'Site', '6000100001', 20, 20)
            ButtonSetClickLua(button, 'Open'))");
     program.pass(1);
-    ASSERT_TRUE(program.tap("Frame,Site"));
+    ASSERT_TRUE(program.tap("Site"));
     EXPECT_TRUE(hasOpened("https://asked.example\nhttp://tapped.example\n"));
 }

@@ -148,7 +148,7 @@ std::optional<lua::List> listPlayersAround() {
     std::map<int64_t, std::string> names;
     for (const auto& [id, role] : RoleManager::getInstance().getRoles()) {
         if (!role->CanSelect() || !role->IsPlayer()) continue;
-        names[id] = role->getNameUtf8();
+        names[id] = base::plainName(role->getNameUtf8());
         chat().AddPlayerNameAndID(id, names[id]);
     }
     return listPlayers(names);

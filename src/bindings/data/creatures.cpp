@@ -3,6 +3,7 @@
 #include <array>
 
 #include "base/pictures.h"
+#include "base/player_text.h"
 #include "bindings/data/data.h"
 #include "bindings/data/managers.h"
 #include "bindings/data/records.h"
@@ -57,7 +58,7 @@ lua::Record getMonster(int64_t id) {
     if (!monster) return {{"ID", "0"}, {"Face", ""}, {"Name", ""}, {"Level", 0}, {"hp", "0"}, {"maxHp", "1"}};
     return {{"ID", id},
             {"Face", roles().getCreatureInfo(monster->getTypeID()).FaceIcon},
-            {"Name", monster->getNameUtf8()},
+            {"Name", base::plainName(monster->getNameUtf8())},
             {"Level", monster->getLevel()},
             {"hp", monster->getRoleHP()},
             {"maxHp", monster->getRoleHPMax()}};
@@ -71,14 +72,14 @@ lua::Record getPlayer(int64_t id) {
     }
     return {{"ID", id},
             {"EType", player->getRoleTypeWithSex()},
-            {"Name", player->getNameUtf8()},
+            {"Name", base::plainName(player->getNameUtf8())},
             {"Level", player->getLevel()},
             {"hp", player->getRoleHP()},
             {"maxHp", player->getRoleHPMax()},
             {"Mp", player->getRoleMP()},
             {"maxMp", player->getRoleMPMax()},
             {"GuildID", player->getGuildID()},
-            {"GuildName", player->getGuildID() != 0 ? player->GetGuildName() : ""}};
+            {"GuildName", player->getGuildID() != 0 ? base::plainName(player->GetGuildName()) : ""}};
 }
 
 // Their buffs.
@@ -146,7 +147,7 @@ lua::Record getTarget(int64_t id) {
             {"ShowType", int{portrait.frame}},
             {"Face", portrait.face},
             {"Level", role ? getShownLevel(*role) : 0},
-            {"Name", role ? role->getNameUtf8() : ""},
+            {"Name", role ? base::plainName(role->getNameUtf8()) : ""},
             {"Color", role ? ChangeColorToDWORD(role->getNameColor()) : 0},
             {"Npc", int{portrait.kind}},
             {"LineHp", portrait.lifePerLine}};

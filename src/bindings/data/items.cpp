@@ -3,6 +3,7 @@
 
 #include "base/attributes.h"
 #include "base/clock.h"
+#include "base/player_text.h"
 #include "bindings/binding.h"
 #include "bindings/data/data.h"
 #include "bindings/data/records.h"
@@ -76,7 +77,7 @@ lua::Record getTimes(int64_t serial) {
 
 lua::Record getOwner(int64_t serial) {
     const ItemDataInfo& item = lua::orDefault(findItem(serial));
-    return {{"ID", item.m_n64OwnerId}, {"Name", item.m_strOwnerName}};
+    return {{"ID", item.m_n64OwnerId}, {"Name", base::plainName(item.m_strOwnerName)}};
 }
 
 lua::Record getOrigin(int64_t serial) {
@@ -85,7 +86,7 @@ lua::Record getOrigin(int64_t serial) {
             {"DropTime", static_cast<uint32_t>(item.m_nDropTime)},
             {"MapID", static_cast<uint32_t>(item.m_nMapId)},
             {"RoleID", item.m_n64RoleId},
-            {"RoleName", item.m_strRoleName}};
+            {"RoleName", base::plainName(item.m_strRoleName)}};
 }
 
 uint32_t getGem(int64_t serial, int hole) {

@@ -1,6 +1,7 @@
 // The player's team, those who invite or apply, and the teams and players nearby.
 #include <set>
 
+#include "base/player_text.h"
 #include "bindings/data/data.h"
 #include "bindings/data/managers.h"
 #include "bindings/data/records.h"
@@ -106,8 +107,8 @@ std::optional<lua::Record> getNearPlayer(int index) {
     return recordOf(RoleManager::getInstance().getNearPlayerByIndex(index), [](const Role& player) {
         return lua::Record{
             {"RoleID", player.getID()},   {"ClassEx", asNumber(player.getAttribute(Attribute::profession))},
-            {"Level", player.getLevel()}, {"Name", player.getNameUtf8()},
-            {"Sex", player.getSex()},     {"GuildName", player.GetGuildName()}};
+            {"Level", player.getLevel()}, {"Name", base::plainName(player.getNameUtf8())},
+            {"Sex", player.getSex()},     {"GuildName", base::plainName(player.GetGuildName())}};
     });
 }
 
