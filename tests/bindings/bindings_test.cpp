@@ -117,7 +117,7 @@ TEST_F(Bindings, ValuesThatChangeAreShown) {
     run("QX_SYS.P_BindTextValue(W.number, 0, 0)");
     lua.UpdateNodeShowValue(31, 40, ESV_HP);
     EXPECT_EQ(number->GetNumber(), "31/40");
-    for (const char* wrong : {"W.bar, 0, 14", "W.bar, 0, -1", "0, 0, 0", "77, 0, 0"}) {
+    for (const char* wrong : {"W.bar, 0, 14", "W.bar, 0, 2^31", "0, 0, 0", "77, 0, 0"}) {
         EXPECT_EQ(value("QX_SYS.P_BindTextValue(" + std::string(wrong) + ")"), "false") << wrong;
     }
     lua.UpdateNodeShowValue(1, 1, 14);
