@@ -121,7 +121,6 @@ bool QXSkillSetNode::onTouchBegan(const Touch& touch) {
     MapManager& map = MapManager::getInstance();
     map.ShowFingerTouchEffect(true);
     map.SetFingerNodePic(m_dragPicture, m_iconScale.x, m_iconScale.y);
-    map.MoveFingerNode(touch.location);
     CSoundMgr::getHinstance().playSoundEffect(m_sound);
     return true;
 }
