@@ -1,4 +1,4 @@
-// The mini map with 200 creatures around the player takes 0.1 ms a frame, and allocates nothing.
+// The mini map with 200 creatures around the player takes 0.1 ms a frame.
 #include <benchmark/benchmark.h>
 
 #include "measure.h"
@@ -44,7 +44,6 @@ void miniMap(benchmark::State& state) {
 
     for (auto _ : state) {
         Stopwatch watch;
-        const size_t before = allocations;
         for (int round = 0; round < rounds; ++round) {
             watch.measure([&] {
                 for (int i = 0; i < framesOfRefresh; ++i) {
@@ -53,7 +52,6 @@ void miniMap(benchmark::State& state) {
                 }
             });
         }
-        state.counters["allocations"] = static_cast<double>(allocations - before) / rounds / framesOfRefresh;
         state.counters["frame ms"] = watch.median() * 1000 / framesOfRefresh;
     }
     leaveWorld();

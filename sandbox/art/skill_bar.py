@@ -70,7 +70,7 @@ def digits(size):
 # Each animation is a function of the part of its time that has passed.
 
 def ready(time):
-    image = ring(104, 22 - 18 * time, (*CREAM, int(200 * math.sin(time * math.pi) ** 2)), (*CREAM, int(255 * (1 - time))), 3)
+    image = ring(104, 22 - 18 * time, (*CREAM, int(80 * math.sin(time * math.pi) ** 2)), (*CREAM, int(255 * (1 - time))), 3)
     return glowing(image, 2)
 
 

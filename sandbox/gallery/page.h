@@ -33,6 +33,10 @@ public:
     engine::Node* addOpener(const std::string& name, float x, float y, const std::function<void()>& open);
     const std::vector<Opener>& getOpeners() const { return m_openers; }
 
+    // Runs a script of the folder "scripts". It finds its window in `AttachPartent`, and the helpers of
+    // "page.lua".
+    void runScript(const std::string& name);
+
     // In the line below the page.
     static void tell(const std::string& text);
 

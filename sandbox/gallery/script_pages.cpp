@@ -7,15 +7,12 @@
 #include "widgets/cpp_lua.h"
 #include "widgets/qx_layer.h"
 
-namespace {
-
-// The script finds its window in `AttachPartent`, and the helpers of "page.lua".
-void runScript(Page& page, const std::string& name) {
+void Page::runScript(const std::string& name) {
     CppLua& lua = CppLua::getInstance();
     QXLayer* window = QXLayer::create();
     const int id = static_cast<int>(lua.GetNewUsedID());
     window->SetLayerNameAndID(name, id);
-    page.addChild(window);
+    addChild(window);
     lua.AddLayerData(name, window, id);
 
     RegistLuaLumethUI();
@@ -25,10 +22,12 @@ void runScript(Page& page, const std::string& name) {
         script.DoLuaDataInfo(engine::Files::getInstance().readText(SCRIPTS "/" + file + ".lua"));
 }
 
-const Page::Entry basics(90, "脚本", {[](Page& page) { runScript(page, "basics"); }});
+namespace {
+
+const Page::Entry basics(90, "脚本", {[](Page& page) { page.runScript("basics"); }});
 
 void addFamilies(Page& page) {
-    runScript(page, "families");
+    page.runScript("families");
     page.startTimer([](float seconds) { widgets::Boards::getInstance().UpdateMsgBoard(seconds); });
 }
 

@@ -22,7 +22,7 @@ protected:
 
 TEST_F(Fighting, SkillsComeInTheOrderOfTheirWindow) {
     program.write("upd/xml/SkillData.xml", R"(<root>
-        <content ID="1010101" ShowIndex="3" skillName="劈砍" desc="一击" CircleICON="7" CD="1500" MP="4" AttackRange="40"
+        <content ID="1010101" ShowIndex="3" skillName="劈砍" Desc="一击" CircleICON="7" CD="1500" MP="4" AttackRange="40"
                  Priority="6" replace="-1" SkillTarget="1" EffectType="2"/>
         <content ID="1010201" ShowIndex="3"/>
         <content ID="1010401" ShowIndex="300" WarriorType="5"/>
@@ -30,8 +30,6 @@ TEST_F(Fighting, SkillsComeInTheOrderOfTheirWindow) {
     enter();
     openWindow();
     learn({1010101, 1010201, 1010401});
-    SkillManager::getInstance().ToCDSkill(1010101);
-    SkillManager::getInstance().ClearAllCDSkill();
     run("SYS.Skill_SetQuickKey(2, 1, 1001) SYS.P_SetQuickKey(1, 1, 0) SYS.Skill_SetKeyWithId(10101, 5)");
     expectValues({
         {"SYS.Skill_GetDataNum()", "3"},
@@ -41,7 +39,7 @@ TEST_F(Fighting, SkillsComeInTheOrderOfTheirWindow) {
         {"SYS.Skill_GetDataByIndex(3) or SYS.Skill_GetDataByIndex(-1) or SYS.Skill_GetDataById(10101)",
          "nil"},
         {"SYS.Skill_GetDataByType(10101)",
-         "{activity=0 canUse=1 cd=1.5 cdTime=0 desc=一击 effectType=2 iPassive=0 iconFrameName=7 id=1010101 "
+         "{activity=1 canUse=1 cd=1.5 cdTime=0 desc=一击 effectType=2 iPassive=0 iconFrameName=7 id=1010101 "
          "level=1 "
          "maxProficienty=0 mp=4 nextLevel=0 num=1 priority=6 proficiency=0 range=40 readyTime=0 replaceId=-1 "
          "skillName=劈砍 targetType=1 type=0}"},
@@ -207,7 +205,8 @@ TEST_F(Fighting, ClippingShowsItsShape) {
     start();
     engine::Renderer::getInstance().setDrawing(true);
     run(R"(clip = UI.ClippingCreate(frame, "Clip", 1, false)
-           local sheet = UI.Nivra_ImageCreate(clip, "", 6000100059, 0, 0, 600, 600)
+           local sheet = UI.Nivra_ImageCreate(clip, "", 6000100059, 0, 0)
+           UI.WndSetSize(sheet, 600, 600)
            UI.ImageSetColor(sheet, 0xFF00FF))");
     widget("clip").setPosition(300, 300);
     const std::pair<const char*, const char*> steps[] = {

@@ -102,7 +102,7 @@ TEST_F(MapWidgets, TheMiniMapMarksThoseNearby) {
     EXPECT_EQ(placesOf(stranger), "6,0 12,0 18,0");
     EXPECT_EQ(placesOf("落叶林"), "99,-6");
 
-    player().setGuildID(9);
+    player().setGuild(9);
     player().m_nTeamID = 3;
     pass(0.3f);
     EXPECT_EQ(placesOf(stranger) + "|" + placesOf(guildMate) + "|" + placesOf(teammate), "6,0|12,0|18,0");

@@ -176,7 +176,7 @@ TEST_F(SkillBar, CoolsDown) {
         {"UI.SkillBtnSetCDTime(button, -1, 60000)", 1.5f, "grey 58 100%"},
     };
     for (const auto& step : steps) {
-        run(step.code);
+        if (*step.code) run(step.code);
         pass(step.seconds);
         std::string shown = look();
         shown.erase(shown.find("6000200008"), 11);
@@ -312,10 +312,11 @@ TEST_F(SkillBar, TheWheelTurnsBetweenItsPagesAndHandsOnTaps) {
         float from, to, rotation;
         std::string outcome;
     } steps[] = {
-        {135, 135, 0, first}, {135, 140, 0, first}, {135, 155, 0, ""},
+        {135, 135, 0, first}, {135, 140, 0, first}, {135, 155, 0, first},
         {135, 95, 0, ""},     {135, 175, -135, ""}, {135, 135, -135, second},
         {135, 175, -135, ""}, {135, 95, 0, ""},     {170, 190, 0, ""},  // across the left horizontal
     };
+    // A button that is taken along by a short drag stays under the finger, and counts as tapped.
     for (const auto& [from, to, rotation, outcome] : steps) {
         turn(from, to);
         pass(0.6f);

@@ -24,9 +24,9 @@ protected:
             end)lua");
     }
 
-    // The value of an expression; a table's fields are sorted. What was heard before is kept.
+    // The value of an expression; a table's fields are sorted. What was heard is kept.
     static std::string value(const std::string& expression) {
-        run("Kept = Heard Heard = describe((" + expression + "))");
+        run("local text = describe((" + expression + ")) Kept, Heard = Heard, text");
         const std::string text = heard();
         run("Heard = Kept");
         return text;
