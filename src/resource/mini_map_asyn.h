@@ -20,6 +20,10 @@ public:
     // Gives back the graphics memory; the next loadMap reads the picture again.
     void free();
 
+    // Without effect: nobody waits for its threads, and its picture comes from the file.
+    bool isDoThreadEnd() const { return true; }
+    void setImageData(const char*, unsigned) {}
+
 private:
     enum State { idle, loading, failed };
 
