@@ -38,7 +38,7 @@ protected:
     }
     void talkTo(int type) {
         tap("OpenWorldMap");
-        tap("QXWorldMap/" + native(type).name);
+        tap("QXWorldMap/" + native(type).type->title);
         ASSERT_TRUE(playUntil([&] { return !player().isAutoRun() && !player().isMoving(); }));
         if (!isShown("QXNpcTalk")) tapCreature(native(type).id);
         ASSERT_TRUE(comesTo("QXNpcTalk"));
@@ -62,7 +62,7 @@ TEST_F(Adventure, ANewcomerArmsHimselfAndLooksAround) {
     photograph("play-01-village");
 
     tap("OpenQXBag");
-    tap("OpenQXRole");
+    tap("QXBag/装备");
     tapItem(sword);
     EXPECT_TRUE(isShown("QXItemTip/青铜剑"));
     photograph("play-02-bag");
@@ -88,9 +88,9 @@ TEST_F(Adventure, ANewcomerArmsHimselfAndLooksAround) {
     tap("QXMainMenu/menu");
     photograph("play-05-menu");
     tap("OpenQXSkills");
-    tap("QXSkills/小瓶红药水");
+    tap("QXSkills/横扫");
     tap("Set9");
-    EXPECT_EQ(hero.hotKeys[9], redPotion);
+    EXPECT_EQ(hero.hotKeys[9], hero.hotKeys[3]);
     photograph("play-06-skills");
     tap("QXSkills/Close");
 

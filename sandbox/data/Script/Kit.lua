@@ -390,15 +390,20 @@ Kit.gridStep = Kit.slotSize + 4
 -- is 8 wider and higher than its steps. Answers the slots, from 1.
 function Kit.grid(parent, x, y, columns, rows, count)
     local step, slots = Kit.gridStep, {}
-    local list = Kit.list(parent, x, y, columns * step + 2 * rowGap, rows * step + 2 * rowGap, Kit.slotSize,
-                          {columns = columns, name = "Grid"})
-    for index = 1, count do
-        local slot = Kit.slot(UI.ListAddNewItem(list.handle, index), 2, 2, {name = "Slot" .. (index - 1)})
-        UI.ItemCtrlSetBoxID(slot, index - 1)
+    local well = Kit.panel(parent, x, y, columns * step + 2 * rowGap, rows * step + 2 * rowGap)
+    -- Not a list: what lies in a list's rows belongs to no window, and the bag's slots must.
+    local view = UI.ScrollViewCreate(well, "Grid", rowGap, rowGap, columns * step, rows * step)
+    local height = math.max(rows, math.ceil(count / columns)) * step
+    UI.ScrollViewSetDir(view, 1)
+    UI.ScrollViewSetInnerSize(view, columns * step, height)
+    for index = 0, count - 1 do
+        local slot = Kit.slot(view, 0, 0, {name = "Slot" .. index})
+        UI.Nivra_WndSetPostion(slot, (index % columns + 0.5) * step, height - (math.floor(index / columns) + 0.5) * step)
+        UI.ItemCtrlSetBoxID(slot, index)
         UI.WndSetSwallowTouches(slot, false)
-        slots[index] = slot
+        slots[index + 1] = slot
     end
-    UI.ListUpdateItem(list.handle)
+    UI.ScrollViewJump(view, 0)
     return slots
 end
 

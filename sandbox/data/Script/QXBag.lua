@@ -51,11 +51,13 @@ function QXBag.main()
     Kit.money(frame, 190, 554, "boundSilver")
     Kit.money(frame, 28, 584, "yuanbao")
     Kit.money(frame, 190, 584, "boundYuanbao")
-    for x, shown in pairs {[28] = {"容量", shownFill}, [190] = {"负重", shownWeight}} do
-        Kit.label(frame, x, 614, shown[1], dim)
-        QX_SYS.P_BindTextValue(Kit.label(frame, x + 50, 614, "", {size = 20}), 0, shown[2])
-    end
-    Kit.button(frame, 374, 560, 110, "整理", QX_SYS.Bag_SortOut)
+    local weight = QX_SYS.Bag_GetAllItemWeight()
+    Kit.label(frame, 28, 614, "容量", dim)
+    QX_SYS.P_BindTextValue(Kit.label(frame, 78, 614, "", {size = 20}), 0, shownFill)
+    Kit.label(frame, 190, 614, "负重", dim)
+    QX_SYS.P_BindTextValue(Kit.label(frame, 240, 614, weight.iCurWeight .. "/" .. weight.iMaxWeight, {size = 20}), 0, shownWeight)
+    Kit.button(frame, 384, 538, 100, "整理", QX_SYS.Bag_SortOut, {height = 44})
+    Kit.button(frame, 384, 585, 100, "装备", function() Kit.toggle("QXRole") end, {height = 44, style = "quiet"})
     QX_SYS.Bag_Update()
 
     window:every(1, function()

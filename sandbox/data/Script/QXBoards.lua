@@ -41,7 +41,7 @@ local function addNotices(frame, width, height)
         UI.BoardUI_SetVerMsgData(board, style, 3, 60)
         return Kit.place(board, frame, x, y)
     end
-    UI.BoardUI_BindIEC(lines("Gains", width / 2 - 300, height - 150, 300, 5, 20, alignLeft, asList))
+    UI.BoardUI_BindIEC(lines("Gains", width / 2 - 300, height - 150, 300, 5, 22, alignLeft, asList))
     UI.BoardUI_BindWaitVerMsg(lines("Waiting", width / 2 - 300, 290, 600, 2, 22, alignCenter, afterWaiting))
     UI.BoardUI_BindWarnVerMsg(lines("Warnings", width / 2 - 300, 230, 600, 2, 22, alignCenter, asList))
     UI.BoardUI_BindHoriMsg(Kit.place(UI.BoardUI_CreateHoriMsg(frame, "Running", 600, 34, ribbon), frame, width / 2, 130))

@@ -73,7 +73,6 @@ function QXChat.main()
         QX_SYS.Chat_BindTotalWndMainChat(each.shows, lists[index])
     end
 
-    addFaces(frame, 24, 442)
     Kit.button(frame, width - 160, 438, 140, "发送位置", function()
         sendWith(QX_SYS.Chat_SendMyPosInfo, QX_SYS.Chat_SendChatMyPosSiLiao, Theme.color.good, 20)
     end, {style = "quiet", height = 44, size = 20})
@@ -86,5 +85,9 @@ function QXChat.main()
         UI.EditSetPlaceHolder(edit, tab.sends == private and partner and "对" .. partner.name .. "说" or "说点什么")
     end)
     Kit.show(frame, false)
-    window:after(0, function() setShown(false) end)  -- the client shows a window when its `main` is through
+    -- The client shows a window when its `main` is through, and reads the faces after that.
+    window:after(0, function()
+        setShown(false)
+        addFaces(frame, 24, 442)
+    end)
 end

@@ -20,7 +20,7 @@ local function addEquipment(frame)
         UI.ItemCtrlSetCanTouch(layer, false)
         UI.ItemCtrlSetBoyGirlPic(layer, "3040100000", "3070100000")
         UI.ItemCtrlSetViewType(layer, figureOnly)
-        UI.ItemCtrlSetViewScale(layer, 0.8)
+        UI.ItemCtrlSetViewScale(layer, 0.75)
         QX_SYS.Bag_BindEquipItemCtrl(frame, layer)
     end
     for _, place in ipairs(places) do

@@ -2,16 +2,17 @@
 QXSkills = {}
 
 local UI, color = QX_UI, Theme.color
-local aSkill, anItem = 0, 1
+local aSkill, anItem, plainAttack = 0, 1, 1
 
 local function choices()
     local found = {}
     for index = 0, QX_SYS.Skill_GetDataNum() - 1 do
         local skill = QX_SYS.Skill_GetDataByIndex(index)
-        if skill and skill.type ~= 1 then
+        local skillType = math.floor(skill.id / 100)
+        if skillType ~= plainAttack then
             local row = QX_DATA.XML_GetSkillDataWithID(skill.id)
             found[#found + 1] = {
-                kind = aSkill, id = skill.type, icon = row.ICON, name = skill.skillName .. " " .. skill.level .. "级",
+                kind = aSkill, id = skillType, icon = row.ICON, name = skill.skillName .. " " .. skill.level .. "级",
                 text = skill.desc, note = string.format("法力 %d　冷却 %g秒", skill.mp, row.CD / 1000),
                 isPassive = skill.iPassive == 1,
             }
