@@ -1,11 +1,10 @@
 // The game played through its windows, by taps and keys.
 #include "support/playing.h"
 
-#include "item/ground_item_manager.h"
-#include "item/package_manager.h"
+#include "lua/script.h"
 #include "map/map_manager.h"
-#include "net/client_state.h"
 #include "play/auto_action_mgr.h"
+#include "support/whole_game.h"
 
 using namespace sandbox;
 
@@ -54,7 +53,7 @@ protected:
     int64_t silver() { return hero.purse(Coin::silver); }
 };
 
-TEST_F(Adventure, ANewcomerArmsHimselfAndLooksAround) {
+TEST_F(Adventure, AWarriorArmsHimselfAndLooksAround) {
     ASSERT_NO_FATAL_FAILURE(enter());
     const ZVMapPoint start = hero.cell;
     EXPECT_TRUE(comesTo("RoleHead/200"));
@@ -69,8 +68,8 @@ TEST_F(Adventure, ANewcomerArmsHimselfAndLooksAround) {
     tap("穿上");
     EXPECT_TRUE(lies(sword, worn));
     EXPECT_FALSE(isShown("QXItemTip"));
-    tap("Worn0");
     photograph("play-03-role");
+    tap("Worn0");
     tap("卸下");
     EXPECT_TRUE(lies(sword, bag));
 
@@ -162,7 +161,7 @@ TEST_F(Adventure, HeSellsBuysStoresAndRides) {
     tap("QXShop/杂物");
     tap("QXShop/枣红马");
     tap("购买");
-    EXPECT_TRUE(lies(horse, stable));
+    EXPECT_TRUE(lies(horse, worn)) << "the first horse is taken out at once";
     tap("QXShop/Close");
     EXPECT_FALSE(isShown("QXBag"));
 
@@ -178,6 +177,8 @@ TEST_F(Adventure, HeSellsBuysStoresAndRides) {
     tap("QXStorage/Close");
 
     openFromMenu("QXHorse");
+    tap("休息");
+    EXPECT_TRUE(lies(horse, stable));
     tap("牵出");
     photograph("play-23-horse");
     tap("上马");
@@ -222,13 +223,54 @@ TEST_F(Adventure, HeTravelsLetsTheGameFightDiesAndComesBack) {
     EXPECT_TRUE(playUntil([&] { return !hero.isDead() && !isShown("QXRelifeAsk"); }));
 }
 
-TEST_F(Adventure, HeLosesTheConnectionAndLeaves) {
-    ASSERT_NO_FATAL_FAILURE(enter());
-    openFromMenu("QXSettings");
-    tap("Switch音乐");
-    photograph("play-40-settings");
-    tap("切换角色");
-    photograph("play-41-leaving");
-    tap("确定");
-    EXPECT_TRUE(playUntil([&] { return !hero.link && !isShown("RoleHead"); }));
+using FirstDay = WholeGame;
+
+// The main screen must work on after each of these.
+TEST_F(FirstDay, TheConnectionIsLostAndTheRoleLeftAndTakenAgain) {
+    auto tapAndWait = [&](const std::string& what) {
+        ASSERT_TRUE(comesTo(what)) << what;
+        tap(what);
+        play(0.6f);
+    };
+    auto expectWorkingScreen = [&](const std::string& words) {
+        play(1);
+        setVital(roleOnServer(), Attribute::mp, 100);
+        EXPECT_TRUE(comesTo("100/100"));
+        setVital(roleOnServer(), Attribute::mp, 64);
+        EXPECT_TRUE(comesTo("64/100"));
+        tell(roleOnServer(), words);
+        EXPECT_TRUE(comesTo(words));
+        tapAndWait("OpenQXBag");
+        EXPECT_TRUE(program.isShown("4/40"));
+        tapAndWait("Close");
+    };
+    logIn();
+    script_luac::setFailureReport([](const std::string& error) { ADD_FAILURE() << error; });
+    enterWorld("白鹭", mage, woman);
+    expectWorkingScreen("第一次");
+
+    const int arrivals = roleOnServer().arrivals;
+    servers.cutAll();
+    play(1);
+    photograph("play-40-connection-lost");
+    play(5);
+    tapAndWait("重连");
+    for (int second = 0; second < 30 && !(roleOnServer().arrivals > arrivals && roleOnServer().isLoaded);
+         ++second)
+        play(1);
+    ASSERT_GT(roleOnServer().arrivals, arrivals);
+    expectWorkingScreen("第二次");
+
+    tapAndWait("menu");
+    tapAndWait("OpenQXSettings");
+    tapAndWait("Switch音乐");
+    photograph("play-41-settings");
+    tapAndWait("切换角色");
+    tapAndWait("确定");
+    ASSERT_TRUE(comesTo("enter"));
+    EXPECT_FALSE(program.isShown("RoleHead"));
+    enterWorld();
+    expectWorkingScreen("第三次");
+    tapAndWait("OpenQXRole");
+    photograph("play-42-back-again");
 }

@@ -16,11 +16,11 @@ local forbidden = {"现在不能使用物品", "现在不能更换装备", "现�
 local function onGainOrError(what, text, number)
     if moneyNames[what] then
         local isLost = number == 1
-        tell(isLost and color.dim or color.gold, moneyNames[what] .. (isLost and " -" or " +") .. text:gsub("^-", ""))
+        tell(isLost and color.text or color.gold, moneyNames[what] .. (isLost and " -" or " +") .. text:gsub("^-", ""))
     elseif what == "EXP" then
-        tell(color.good, "经验 +" .. text)
+        tell(color.title, "经验 +" .. text)
     elseif what == "AddItem" or what == "AddEquip" then
-        tell(color.title, "获得 " .. text .. (number > 1 and " ×" .. number or ""))
+        tell(color.text, "获得 " .. text .. (number > 1 and " ×" .. number or ""))
     elseif what == "OtherString" then
         tell(color.bad, forbidden[number] or "")
     elseif what == "SkillError" or what == "other" then

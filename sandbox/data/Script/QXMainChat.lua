@@ -7,7 +7,7 @@ function QXMainChat.main()
     local screenWidth, screenHeight = Kit.screen()
     local width, height = 560, 116
     local window = Kit.bareWindow("QXMainChat", screenWidth / 2 - 320, screenHeight - height - 18, width, height,
-                                  {ground = "glass"})
+                                  {ground = "well"})
     local board = QX_UI.BoardUI_CreateMainChat(window.frame, "Lines", width - 96, height - 10, 6)
     QX_UI.Nivra_WndSetPostion(board, 8, 5)
     QX_SYS.Chat_BindMainChat(board)

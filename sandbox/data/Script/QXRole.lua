@@ -3,31 +3,43 @@ QXRole = {}
 
 local UI, color = QX_UI, Theme.color
 
--- Position, picture of the empty slot, column and row.
+-- Position, picture of the empty slot, x and y.
 local places = {
-    {0, "6001005001", 0, 0}, {2, "6001005003", 0, 1}, {9, "6001005006", 0, 2}, {5, "6001005005", 0, 3},
-    {1, "6001005002", 1, 0}, {3, "6001005004", 1, 1}, {10, "6001005006", 1, 2}, {6, "6001005005", 1, 3},
-    {24, "6001005008", 0.5, 3},
+    {0, "6001005001", 20, 68}, {2, "6001005003", 20, 148}, {9, "6001005006", 20, 228}, {5, "6001005005", 20, 308},
+    {1, "6001005002", 412, 68}, {3, "6001005004", 412, 148}, {10, "6001005006", 412, 228}, {6, "6001005005", 412, 308},
+    {24, "6001005008", 328, 72},
 }
-local figureLayers = {2, 1, 24, 0}  -- clothes, helmet, hat, weapon
-local figureOnly = 1
+local weapon, helmet, clothes, hat = 0, 1, 2, 24
+local figureOnly, figureScale = 1, 0.8
+local hairs = {[0] = "1990400004", "1990400003"}  -- by sex
 
-local function addEquipment(frame)
+-- Slots that show only how their equipment looks, one over the other. The table of hair names the sheets for the
+-- map, which slots can't show, so the hair is a picture of its own.
+local function addFigure(window)
+    local frame = window.frame
     local stage = Kit.panel(frame, 100, Kit.top, 304, 312)
-    for _, position in ipairs(figureLayers) do
+    for _, position in ipairs {clothes, helmet, weapon} do
         local layer = Kit.slot(stage, 116, 110)
         UI.ItemCtrlSetBoxID(layer, position)
         UI.ItemCtrlSetCanTouch(layer, false)
         UI.ItemCtrlSetBoyGirlPic(layer, "3040100000", "3070100000")
         UI.ItemCtrlSetViewType(layer, figureOnly)
-        UI.ItemCtrlSetViewScale(layer, 0.75)
+        UI.ItemCtrlSetViewScale(layer, figureScale)
         QX_SYS.Bag_BindEquipItemCtrl(frame, layer)
     end
+    local hair = Kit.place(UI.Nivra_ImageCreate(stage, "Hair", hairs[Kit.own("Sex")], 0, 0), stage, 152, 146)
+    UI.WndSetScale(hair, figureScale, figureScale)
+    local function showHair()
+        Kit.show(hair, QX_SYS.Bag_GetEquipItemWithIndex(helmet).TypeID + QX_SYS.Bag_GetEquipItemWithIndex(hat).TypeID == 0)
+    end
+    window:every(0.1, showHair)
+    showHair()
+end
+
+local function addEquipment(frame)
     for _, place in ipairs(places) do
-        local position, hint, column, row = unpack(place)
-        local isHat = column == 0.5
-        local slot = Kit.slot(frame, isHat and 328 or 20 + column * 392, Kit.top + row * 80 - (isHat and 4 or 0),
-                              {hint = hint, name = "Worn" .. position})
+        local position, hint, x, y = unpack(place)
+        local slot = Kit.slot(frame, x, y, {hint = hint, name = "Worn" .. position})
         UI.ItemCtrlSetBoxID(slot, position)
         QX_SYS.Bag_BindEquipItemCtrl(frame, slot)
         Kit.tipButtons(slot, {{"卸下", function() QX_SYS.Bag_EquipTakeOff(position) end}})
@@ -51,6 +63,7 @@ end
 function QXRole.main()
     local title = Kit.own("Name") .. " · " .. Theme.classNames[Kit.own("Job") + 1]
     local window = Kit.window("QXRole", title, 504, 640, {side = "left"})
+    addFigure(window)
     addEquipment(window.frame)
 
     local sheet, values = Kit.panel(window.frame, 20, 392, 464, 228), {}

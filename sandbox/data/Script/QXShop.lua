@@ -19,7 +19,7 @@ end
 
 function QXShop.main(who, remark)
     if remark ~= "open" then return end
-    local merchant = who:match("^%d+")
+    local merchant, merchantId = who:match("^(%d+),(%d+)")
     local window = Kit.window("QXShop", (QX_SYS.Shop_CanSell(merchant) or {}).ShopName or "商店", 504, 640, {side = "left"})
     local frame, chosen, count = window.frame, nil, 1
     local total = Kit.label(frame, 28, 540, "", {color = color.gold})
@@ -35,12 +35,14 @@ function QXShop.main(who, remark)
         chosen = goods
         showTotal()
     end})
-    Kit.stepper(frame, 24, 572, count, {min = 1, max = 99}, function(value)
+    Kit.stepper(frame, 24, 572, count, {min = 1, max = 20}, function(value)
         count = value
         showTotal()
     end)
     Kit.button(frame, 344, 570, 140, "购买", function()
-        if chosen then QX_SYS.Shop_Buy(merchant, chosen.ItemTypeID, countOf(chosen), chosen.Price) end
+        for _ = 1, chosen and countOf(chosen) or 0 do  -- a request buys one piece
+            QX_SYS.Shop_Buy(merchant, merchantId, chosen.ItemTypeID, 0)
+        end
     end)
 
     local pages = {}

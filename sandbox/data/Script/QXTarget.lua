@@ -2,7 +2,7 @@
 QXTarget = {}
 
 local color = Theme.color
-local aPlayer = 2  -- "Npc" of Player_GetFindOutRoleInfo
+local aPerson, aPlayer = 1, 2  -- "Npc" of Player_GetFindOutRoleInfo
 
 function QXTarget.main()
     local window = Kit.bareWindow("QXTarget", 360, 10, 310, 120, {ground = "none", through = true})
@@ -28,7 +28,7 @@ function QXTarget.main()
         Kit.picture(face, 0, 0, target.Npc == aPlayer and Theme.portrait(target.Face) or target.Face, 64)
         Kit.setText(name, target.Name)
         QX_UI.StaticSetColor(name, target.Color)
-        Kit.setText(level, target.Level .. "级")
+        Kit.setText(level, target.Npc == aPerson and "" or target.Level .. "级")
         showLifeOf(roleId)
         showBuffs(roleId)
     end

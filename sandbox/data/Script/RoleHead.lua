@@ -31,7 +31,7 @@ local function addVitals(window)
         showLife(Kit.own("HP"), Kit.own("MaxHP"))
         showMagic(Kit.own("MP"), Kit.own("MaxMP"))
     end
-    for _, event in ipairs {"UPDATE_MYHead_HP", "UPDATE_CHANGE_ARRIBUTE", "UPDATE_ROLE_ATTRI"} do window:on(event, show) end
+    for _, event in ipairs {"UPDATE_AnyRoleHead_HP", "UPDATE_CHANGE_ARRIBUTE"} do window:on(event, show) end
     show()
 end
 
