@@ -317,6 +317,12 @@ void Monster::doDead() {
     roles.freeRole(m_id);
 }
 
+// A body lies in the standing state, which would let a late move or attack raise it.
+bool Monster::changeState(uint32_t mask, const Telegram& telegram) {
+    const bool hasFallen = isDead() && m_act == ACT_DEATH;
+    return Role::changeState(hasFallen ? mask & StateMask::whileDead : mask, telegram);
+}
+
 bool Monster::playDeadAni() {
     constexpr uint8_t corpseOpacity = 212;
     if (setting(GameSwitch::deathAnimation) == 0) return false;

@@ -60,6 +60,7 @@ public:
 
     // Death. With its animations switched off, doDead gives the monster back to its pool.
     void doDead() override;
+    bool changeState(uint32_t mask, const Telegram& telegram) override;
     bool playDeadAni() override;
     bool playDeadBodyAni() override;
     void SetOtherDeadInfo(const std::string& name, Vec2 offset, float scale, int hide, float delay);

@@ -104,9 +104,7 @@ void Player::checkEnterState() {
         playStandAni();
         own ? setFirstState<LocalPlayerStateStand>() : setFirstState<RoleStateStand>();
     }
-    const AutoGameSetMgr& settings = AutoGameSetMgr::getInstance();
-    setWing(settings.GetAutoGameFunEvent(GameSwitch::hideWings) != 1);
-    if (settings.GetAutoGameFunEvent(GameSwitch::hidePlayers) != 0) setRoleHide(false);
+    if (AutoGameSetMgr::getInstance().GetAutoGameFunEvent(GameSwitch::hidePlayers) != 0) setRoleHide(false);
 }
 
 // Moves and death.

@@ -111,7 +111,6 @@ bool Player::loadAnimate(unsigned int, Vec2) {
         loadPart(switchBodyIndex(position), look.name, look.split, simplified);
         return look.name;
     };
-    setWing(setting(GameSwitch::hideWings) != 1);
 
     const Look bodyLook = getBodyLook();
     loadShadow(bodyLook, simplified);
@@ -124,6 +123,7 @@ bool Player::loadAnimate(unsigned int, Vec2) {
     loadHead(simplified);
     loadMount();
 
+    setWing(setting(GameSwitch::hideWings) != 1);
     if (simplified) {
         m_singleMode = true;
         SingleModePro(true);
@@ -152,7 +152,7 @@ CActorRole* Player::loadPart(int part, const std::string& name, bool split, bool
         m_splitParts[part] = split;
         if (!actor->isAvatar()) actor->setPerAction(split);
         actor->setRestOnly(m_offlineRobot);
-        if (!m_needsFirstState) actor->setCurDir(getRoleDir(), m_act);
+        if (!m_needsFirstState) actor->setCurDir(getRoleDir(), changeActor(isRider(), m_act));
     }
     actor->setBodyPart(name, part);
     actor->loadActor(name, isLocalPlayer(), isRider(), m_needsFirstState, false, simplified);
@@ -410,14 +410,14 @@ void Player::setVisiable(bool visible) {
 void Player::setRoleHide(bool visible) {
     if (isLocalPlayer()) return;
     forEachActor([&](CActorRole& actor, int part) {
-        if (part != whole && actor.isCanShow()) showActor(actor, visible && fashionShows(part));
+        if (part != whole) showActor(actor, visible && fashionShows(part));
     });
 }
 
 void Player::setWing(bool show) {
     const CActorRole* actor = m_actors[wing];
     if (!actor || actor->isAvatar()) return;
-    if (isLocalPlayer() || actor->isRunning()) m_layers[wing]->setVisible(show || isLocalPlayer());
+    m_layers[wing]->setVisible(show || isLocalPlayer());
 }
 
 void Player::SetPlayerDeadView(bool on) {

@@ -240,8 +240,10 @@ void Role::updateDistanceLocal() {
 void Role::comeIntoView() {
     if (staysHidden()) return;
     setVisiable(true);
-    if (IsMonster()) m_appears = true;
     updateRolleColor();
+    if (!IsMonster()) return;
+    if (m_headUi && !isDead()) m_headUi->UPdateHPShow();
+    m_appears = true;
 }
 
 void Role::leaveView() {

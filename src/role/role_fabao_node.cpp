@@ -108,13 +108,12 @@ void RoleFabaoNode::setOrbitAngle(float degrees) {
     m_upright->setRotation(-degrees);
 }
 
-// `turn` is in eighths. Where the short way leads over the top, the angle is taken round by a whole circle.
-void RoleFabaoNode::swingTo(int dir, int turn, float seconds) {
-    float angle = m_orbit->getRotation();
-    if (std::abs(turn) < 4 && angle >= 315) angle -= 360;
-    if (std::abs(turn) > 4 && angle <= 0) angle += 360;
-    setOrbitAngle(angle);
-    m_swing = {.from = angle, .to = stanceOf(dir).angle, .duration = seconds};
+// Where the short way leads over the top, the angle it starts from is taken round by a whole circle.
+void RoleFabaoNode::swingTo(int dir, float seconds) {
+    const float target = stanceOf(dir).angle;
+    const float start = target - std::remainder(target - m_orbit->getRotation(), 360.f);
+    setOrbitAngle(start);
+    m_swing = {.from = start, .to = target, .duration = seconds};
 }
 
 void RoleFabaoNode::riseTo(float height, float seconds, Glide::Curve curve) {
@@ -129,7 +128,7 @@ void RoleFabaoNode::updatePos(const engine::Vec2& position, int) {
 }
 
 void RoleFabaoNode::InitAction(int dir) {
-    swingTo(dir, dir, 0.01f);
+    swingTo(dir, 0.01f);
     resetPos();
 }
 
@@ -155,7 +154,7 @@ void RoleFabaoNode::UpdateTestDir(int dir, eRoleAct action, const engine::Vec2& 
 
 void RoleFabaoNode::turnTo(int dir, const engine::Vec2& position) {
     setOrder(static_cast<int>(MapManager::getInstance().getZOrderAtPoint(position)) + stanceOf(dir).order);
-    swingTo(dir, dir - m_dir, 0.25f);
+    swingTo(dir, 0.25f);
     m_dir = dir;
     m_dippedFor.reset();
     m_turnLock = true;

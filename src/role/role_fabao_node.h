@@ -57,7 +57,7 @@ private:
     void initFabaoNode();
     void loadAnimations();
     void onAttackOver(engine::Node*);
-    void swingTo(int dir, int turn, float seconds);
+    void swingTo(int dir, float seconds);
     void setOrbitAngle(float degrees);
     void riseTo(float height, float seconds, Glide::Curve curve);
     void turnTo(int dir, const engine::Vec2& position);

@@ -384,6 +384,7 @@ void Role::backToStand(float delay) {
 void Role::RoleTransport(const Vec2& point, int effectId) {
     LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();
     setPosition(point);
+    m_actionQueue.clear();                                 // all of it happened at the old place
     if (this != player && isMove(m_act)) CallStandBack();  // its step would draw it back
     resetMove();
     if (this == player)
@@ -433,6 +434,7 @@ void Role::beginCollide(const Vec2& point) {
     m_actionPoint = point;
     if (isInState<RoleStateCollide>()) return m_collideQueue.push_back(point);
     m_collideQueue.clear();
+    m_actionQueue.clear();  // played afterwards, it would lead back to where the charge began
     enterState<RoleStateCollide>();
     SetEffect(CEffectManager::getInstance().createEffect(chargeEffect));
     if (m_collideEffect) m_collideEffect->playSkillEffect(this, getPosition(), nullptr, point, 1, true);
@@ -466,6 +468,7 @@ void Role::beginBeCollide(const Vec2& point) {
     setDirection(getPosition() - point);
     if (!isLocalPlayer()) playStandAni();
     m_beCollideQueue.clear();
+    m_actionQueue.clear();
     enterState<RoleStateBeCollide>();
     beCollideTo(point);
 }

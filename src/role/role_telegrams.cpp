@@ -57,8 +57,10 @@ bool Role::changeState(uint32_t mask, const Telegram& telegram) {
         case eMessage::revive:
         case eMessage::previousState:
             enterState<RoleStateStand>();
+            onRoleAction();
             return true;
         case eMessage::dead:
+            m_actionQueue.clear();  // or it would walk these steps after its revival
             enterState<RoleStateDead>();
             return true;
         case eMessage::dizzy:

@@ -104,6 +104,25 @@ TEST_F(Kinds, APlayerShowsWhatItWears) {
     EXPECT_TRUE(shows(other, body) && !shows(other, weapon));
 }
 
+TEST_F(Kinds, WhatIsPutOnKeepsToTheSettingsThatHideIt) {
+    open();
+    Player* other = addPlayer(7, {2, 0});
+    settle();
+    settings.SetAutoGameFunEvent(GameSwitch::hideWings, 1);
+    other->setDisplayAttr(DISPLAY_WING, 3001);
+    other->loadAnimate(0, {});
+    EXPECT_FALSE(other->getActor(wing)->getParent()->isVisible());
+
+    settings.SetAutoGameFunEvent(GameSwitch::hidePlayers, 1);
+    other->setDisplayAttr(DISPLAY_WEAPON, 3001);
+    other->loadAnimate(0, {});
+    ASSERT_TRUE(playUntil([&] { return other->getActor(weapon)->isLoadFisnish(); }));
+    tick();
+    EXPECT_FALSE(shows(other, body) || shows(other, weapon));
+    other->setRoleHide(true);
+    EXPECT_TRUE(playUntil([&] { return shows(other, body) && shows(other, weapon); }));
+}
+
 TEST_F(Kinds, TheAvatarBeforeComesBackWhenTheNewestEnds) {
     addRows("Avatar",
             R"(<content id="91" ModolId="130049" IsMonsterModel="1" IsShowModol="1" Size="5000"/>)");
@@ -150,6 +169,10 @@ TEST_F(Kinds, APlayerRidesWhenTheBarIsFull) {
     other->tell(eMessage::moveTo, at({4, 0}));
     EXPECT_EQ(other->getActor(body)->getAction(), ACT_RIDE_RUN);
     play(1.2f);
+    other->setDisplayAttr(DISPLAY_WEAPON, 3001);
+    other->loadAnimate(0, {});
+    for (int part : {mount, body, weapon})
+        EXPECT_EQ(other->getActor(part)->getAction(), ACT_RIDE_STAND) << "other equipment unseats nobody";
     other->exitRideState();
     EXPECT_EQ(other->getActor(body)->getAction(), ACT_STAND);
     EXPECT_FALSE(shows(other, mount));

@@ -9,6 +9,7 @@
 #include "role/role_states.h"
 #include "social/team_mgr.h"
 #include "widgets/pictures/qx_anim_node.h"
+#include "widgets/pictures/qx_ui_sprite.h"
 #include "widgets/texts/qx_label.h"
 
 using engine::Color3;
@@ -252,6 +253,72 @@ TEST_F(Creatures, ChargesAndPushesRunThroughTheirPoints) {
     other->tell(eMessage::moveTo, at({4, 2}));
     play(1.5f);
     EXPECT_EQ(other->getPosition(), at({4, 2}));
+}
+
+TEST_F(Creatures, StepsThatStillWaitNeverLeadAwayFromTheServersPlace) {
+    open();
+    Role* other = standingPlayer();
+    const struct {
+        const char* what;
+        std::function<void()> interrupt;
+        ZVMapPoint end;
+    } cases[] = {
+        {"push",
+         [&] {
+             other->tell(eMessage::beCollided, at({4, 1}));
+         },
+         {4, 1}},
+        {"charge",
+         [&] {
+             other->tell(eMessage::collide, at({4, 1}));
+         },
+         {4, 1}},
+        {"blink",
+         [&] {
+             other->RoleTransport(at({4, 1}), 0);
+         },
+         {4, 1}},
+        {"death",
+         [&] {
+             other->tell(eMessage::dead);
+             other->setPosition(at({4, 1}));
+             other->tell(eMessage::revive);
+         },
+         {4, 1}},
+        {"dizziness",
+         [&] {
+             other->setRoleState(EState::dizzy, true);
+             other->setRoleState(EState::dizzy, false);
+         },
+         {4, 0}},
+    };
+    for (const auto& [what, interrupt, end] : cases) {
+        other->setPosition(at({2, 0}));
+        for (int x : {3, 4}) other->tell(eMessage::moveTo, at({x, 0}));
+        tick();
+        interrupt();
+        play(1.8f);
+        other->onRoleAction();
+        EXPECT_FALSE(other->isMoving()) << what;
+        EXPECT_EQ(other->getPosition(), at(end)) << what;
+    }
+}
+
+TEST_F(Creatures, AMonstersBarComesBackIntoViewAndItsBodyStaysDown) {
+    open();
+    Role* monster = standingMonster({3, 0});
+    monster->setAttribute(Attribute::hp, 20);
+    for (int x : {15, 3}) {
+        monster->setPosition(at({x, 0}));
+        tick();
+        EXPECT_EQ(monster->getHeadUi()->getBar()->isVisible(), x == 3);
+    }
+
+    monster->doDead();
+    EXPECT_FALSE(monster->tell(eMessage::moveTo, at({4, 0})));
+    EXPECT_FALSE(monster->tell(eMessage::beCollided, at({4, 0})));
+    EXPECT_FALSE(monster->tell(eMessage::attack, AttackOrder{.targetPoint = at({}), .ownPoint = at({3, 0})}));
+    EXPECT_EQ(monster->getRoleAct(), ACT_DEATH);
 }
 
 TEST_F(Creatures, TheOwnPlayerMovesByWholePixelsAndIsPushedLikeOthers) {

@@ -177,6 +177,9 @@ TEST_F(Heads, TheTreasureSwingsTheShortWayDipsAndSettles) {
     play(0.9f);
     EXPECT_EQ(treasure->getFloatHeight(), -72);
 
+    treasure->UpdateTestDir(DIR_UP_RIGHT, ACT_WALK, {});
+    EXPECT_EQ(treasure->getOrbitAngle(), -57) << "over the top in this direction, too";
+
     treasure->ShowAvantaID(1);
     treasure->OutsidePro(true);
     EXPECT_FALSE(treasure->isVisible());
