@@ -9,6 +9,7 @@
 #include "role/role_manager.h"
 #include "widgets/controls/qx_normal_button.h"
 #include "widgets/pictures/qx_clipping_node.h"
+#include "widgets/pictures/qx_sprite.h"
 #include "widgets/pictures/qx_stretch_scale9_sprite.h"
 #include "widgets/pictures/qx_ui_sprite.h"
 #include "widgets/texts/qx_rich_text.h"
@@ -28,6 +29,10 @@ constexpr int callNameWidth = 200;
 enum HeightIndex { nameHeight = 0, barHeight = 2, numberHeight = 3, bubbleHeight = 4 };
 
 }  // namespace
+
+QXSprite* createSpriteVUZ(const std::string&) {
+    return QXSprite::create();
+}
 
 RoleHeadBloodUi::RoleHeadBloodUi() = default;
 

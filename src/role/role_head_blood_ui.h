@@ -12,6 +12,7 @@ class QXBMLabel;
 class QXLabel;
 class QXNormalButton;
 class QxRichText;
+class QXSprite;
 class QXStretchScale9Sprite;
 class QXUISprite;
 namespace engine {
@@ -175,3 +176,5 @@ private:
     int m_nameOffset = 0, m_barOffset = 0;
     bool m_raised = false;
 };
+
+QXSprite* createSpriteVUZ(const std::string& name);  // an empty one, whatever the name
