@@ -75,10 +75,20 @@ void updateViews(Realm& realm) {
 
 // Steps.
 
+bool isOpenWay(const Map& map, ZVMapPoint from, const ZVMapPoint& to) {
+    while (from != to) {
+        from = from + directionTo(from, to);
+        if (map.ground.isBlock(from)) return false;
+    }
+    return true;
+}
+
+// The way counts from the server's cell: a client that was refused may have sent further steps meanwhile.
 void walkOrRun(Player& player, const Floats& destination, bool runs) {
     constexpr int longestStep = 3;
     const ZVMapPoint to = cellOf(*player.map, destination);
-    if (!player.isDead() && !player.map->ground.isBlock(to) && player.cell.isDistance(to, longestStep)) {
+    if (!player.isDead() && player.cell.isDistance(to, longestStep) &&
+        isOpenWay(*player.map, player.cell, to)) {
         return step(player, to, runs);
     }
     player.send(ID_COMMAND_WORD_movefailed, [&](auto& refusal) {

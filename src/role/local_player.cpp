@@ -38,6 +38,8 @@ void LocalPlayer::initBloodUi() {
 void LocalPlayer::update(float dt) {
     if (m_stiffTime > 0) m_stiffTime -= dt;
     Player::update(dt);
+    // Killed in a state that takes no death (a charge, a push, sitting), it falls when that is over.
+    if (isDead() && isInState<LocalPlayerStateStand>()) onDeath();
     if (m_switchingMap) return;
     updateRun(dt);
     watchTriggers(dt);
@@ -170,6 +172,8 @@ void LocalPlayer::onAttackOrder() {
 
 void LocalPlayer::onDeath() {
     m_chargedStrikes.clear();
+    m_pendingSkill = 0;
+    DisMoveEvent();  // for the server and for all others, a step that has begun is taken
     enterState<LocalPlayerStateDead>();
     MapManager::getInstance().switchMapBgm(true);
 }

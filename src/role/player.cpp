@@ -126,6 +126,12 @@ void Player::doDead() {
     setAttribute(Attribute::dead, 1);
     setDeadByCollide(isInState<RoleStateBeCollide>());
     if (getDeadByCollide()) return;
+    // It falls where the server has it, at the end of the steps that are still to be shown.
+    endStepAtOnce();
+    for (const tagRoleAction& action : m_actionQueue) {
+        if (action.type == ACT_WALK || action.type == ACT_RUN) setPosition(action.point);
+    }
+    m_actionQueue.clear();
     doGroundItem();
     RoleManager& roles = RoleManager::getInstance();
     if (roles.getSelectRole() == m_id) {

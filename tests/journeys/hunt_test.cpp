@@ -16,6 +16,7 @@
 #include "skill/auto_game_set_mgr.h"
 #include "skill/skill_manager.h"
 #include "support/client_program.h"
+#include "widgets/game.h"
 
 class Hunt : public testing::TestWithParam<int> {
 protected:
@@ -51,12 +52,12 @@ protected:
             playUntil([this] { return hunter.isLoaded && MapManager::getInstance().isMapLoaded(); }, 300));
     }
 
-    // In fast motion. The hunter is kept alive.
+    // In fast motion.
     bool playUntil(const std::function<bool()>& condition, float seconds) {
-        constexpr float step = 0.05f;
         for (float left = seconds; !condition(); left -= step) {
             if (left <= 0) return false;
-            if (hunter.isLoaded && hunter.attributes[Attribute::hp] < hunter.attributes[Attribute::maxHp] / 3)
+            if (isKeptAlive && hunter.isLoaded &&
+                hunter.attributes[Attribute::hp] < hunter.attributes[Attribute::maxHp] / 3)
                 setVital(hunter, Attribute::hp, hunter.attributes[Attribute::maxHp]);
             servers.step(step);
             program.frame(step);
@@ -71,6 +72,8 @@ protected:
     sandbox::Servers servers;
     sandbox::Player& hunter;
     std::map<int, int> asked;  // how often, by command
+    float step = 0.05f;        // seconds
+    bool isKeptAlive = true;
 };
 
 TEST_P(Hunt, KillsLevelsUpAndPicksUp) {
@@ -101,3 +104,37 @@ TEST_P(Hunt, KillsLevelsUpAndPicksUp) {
 }
 
 INSTANTIATE_TEST_SUITE_P(EachClass, Hunt, testing::Values(1, 2, 3));
+
+using LongHunt = Hunt;
+
+// All that the player does is to press the pick button twice a minute.
+TEST_P(LongHunt, GoesOnForAnHourOnItsOwnPotions) {
+    sandbox::Realm& realm = servers.realm();
+    for (const char* potion : {"hp_small", "hp_small", "hp_small", "mp_small"})
+        give(hunter, makeItem(realm, realm.lore.itemNamed(potion), 99));
+    ASSERT_NO_FATAL_FAILURE(enter());
+    isKeptAlive = false;
+    step = 0.125f;
+    constexpr int firstForLife = 0, firstForMana = 4;  // their delays count in real seconds
+    for (int entry : {firstForLife, firstForMana}) AutoGameSetMgr::getInstance().SetBaoHuDelay(entry, 0);
+    AutoGameSetMgr::getInstance().SetAutoGameFunEvent(GameSwitch::pickEverything, 1);
+    hunter.send(ID_COMMAND_START_AUTO_RUN, [](auto& order) { order.set_start_(1); });
+
+    for (int minute = 0; minute < 60; minute += 10) {
+        hunter.experience = 0;
+        const int picks = asked[ID_COMMAND_Package_C_PickupItem],
+                  casts = asked[ID_COMMAND_WORD_C_SkillAttack];
+        for (int press = 0; press < 20; ++press) {
+            ASSERT_FALSE(playUntil([this] { return hunter.isDead(); }, 30))
+                << "died after minute " << minute << " and " << asked[ID_COMMAND_Package_C_UseItem]
+                << " potions";
+            widgets::game().pickUpItems();
+        }
+        EXPECT_GT(hunter.experience, 300) << "after minute " << minute;
+        EXPECT_GT(asked[ID_COMMAND_WORD_C_SkillAttack], casts + 20) << "after minute " << minute;
+        EXPECT_GT(asked[ID_COMMAND_Package_C_PickupItem], picks) << "after minute " << minute;
+    }
+    EXPECT_GT(asked[ID_COMMAND_Package_C_UseItem], 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(Mage, LongHunt, testing::Values(2));

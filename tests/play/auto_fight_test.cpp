@@ -66,7 +66,7 @@ TEST_F(AutoPlay, HuntsForAnHourAroundWallsAndDrinksInTime) {
 
     for (int second = 0; second < 3600 && !HasFailure(); ++second) {
         for (int i = 0; i < 10; ++i) {
-            program.frame(0.1f);
+            fastFrame(0.1f);
             if (player().isStandStatus()) std::this_thread::sleep_for(std::chrono::microseconds(200));
         }
         ASSERT_FALSE(MapManager::getInstance().isBlockOnly(player().getMapTitlePoint()));
@@ -84,7 +84,6 @@ TEST_F(AutoPlay, HuntsForAnHourAroundWallsAndDrinksInTime) {
             secondsSinceKill = 0;
             spawn();
         }
-        hear("ID_COMMAND_WORD_CS_heartbeat");
     }
     EXPECT_GT(kills, 150);
     EXPECT_LT(longestSearch, 180);

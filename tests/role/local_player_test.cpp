@@ -335,6 +335,41 @@ TEST_F(OwnRole, ChargesAStrikeAndLandsItOnALine) {
     EXPECT_FALSE(player().CanLieYan());
 }
 
+TEST_F(OwnRole, KilledDuringAChargeOrAPushItFallsAfterwards) {
+    enterArena();
+    learn({TestSkill::charge});
+    auto diesUntil = [&](const std::string& end) {
+        hear("ID_COMMAND_WORD_RoleDead dw_roleid: 500001" + end);
+        pass(2);
+        const bool lies = player().getRoleAct() == ACT_DEATH && player().isInState<LocalPlayerStateDead>();
+        hear("ID_COMMAND_WORD_RoleRevive dw_roleid: 500001");
+        return lies;
+    };
+    cast(TestSkill::charge);
+    ASSERT_TRUE(player().isInState<RoleStateBeforeCollide>());
+    EXPECT_TRUE(
+        diesUntil("\nID_COMMAND_WORD_skill dw_srcroleid: 500001 dw_skillid: 1010701 dw_errorcode: 7"));
+
+    player().tell(eMessage::beCollided, at({1, 0}));
+    EXPECT_TRUE(diesUntil(""));
+    EXPECT_EQ(goTo({2, 0}), "walk 2,0");
+}
+
+TEST_F(OwnRole, WalksUpToItsAimAndHangsUpThereWhenAsked) {
+    enterArena();
+    player().clickAim(at({0, 3}), true);
+    ASSERT_TRUE(passUntil([] { return !player().getClickAim(); }));
+    EXPECT_EQ(here(), ZVMapPoint(0, 2));
+    EXPECT_FALSE(skills.getHangUp()) << "nobody is there";
+
+    addMonster(7, {5, 2});
+    roles.setSelectedRole(7);
+    player().clickAim(at({-5, 0}), true);
+    ASSERT_TRUE(passUntil([] { return !player().getClickAim(); }));
+    EXPECT_EQ(here(), ZVMapPoint(4, 2)) << "the selected role goes before the point";
+    EXPECT_TRUE(skills.getHangUp());
+}
+
 TEST_F(OwnRole, HangsUpWithItsMonsterAndStrollsWithoutOne) {
     enterArena();
     learn({TestSkill::blow});

@@ -103,7 +103,7 @@ bool Arena::passUntil(const std::function<bool()>& condition, float seconds) {
     constexpr float step = 0.025f;
     for (float left = seconds; !condition(); left -= step) {
         if (left < step / 2) return false;
-        program.frame(step);
+        fastFrame(step);
         if (player().isStandStatus()) std::this_thread::sleep_for(std::chrono::microseconds(300));
     }
     return true;

@@ -197,8 +197,14 @@ void InWorld::tapCell(const ZVMapPoint& cell) {
     program.frame();
 }
 
+// The server answers heartbeats in real time, which on a busy machine is too late for fast motion.
+void InWorld::fastFrame(float seconds) {
+    client().resetHeart();
+    program.frame(seconds);
+}
+
 void InWorld::play(float seconds) {
-    for (float left = seconds; left > 0.001f; left -= 0.1f) program.frame(std::min(left, 0.1f));
+    for (float left = seconds; left > 0.001f; left -= 0.1f) fastFrame(std::min(left, 0.1f));
 }
 
 void InWorld::run(const std::string& code) {

@@ -56,6 +56,7 @@ protected:
 
     // The game's time passes, with one picture for each tenth of a second.
     void play(float seconds);
+    void fastFrame(float seconds);  // one frame, which doesn't count as silence of the server
 
     // Scripts. What an event was raised with is heard as "EVENT(a,b)", a blank between two.
     static void run(const std::string& code);
