@@ -96,7 +96,7 @@ struct Mail {
     int64_t silver = 0, yuanbao = 0;
     std::vector<Item> items;
     bool isRead = false;
-    int64_t sentAt = 0;  // seconds since 1970
+    uint32_t sentAt = 0;  // a tagDWORDTime
 };
 
 // One side of a trade between two.

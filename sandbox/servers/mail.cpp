@@ -1,6 +1,5 @@
 // Mail, with money and items. A new role finds a letter of welcome.
-#include <ctime>
-
+#include "base/date_time.h"
 #include "proto/Game_Email.pb.h"
 #include "sandbox/servers/rules.h"
 
@@ -144,7 +143,7 @@ void welcome(Player& player) {
 
 void post(Player& receiver, Mail mail) {
     mail.id = static_cast<int>(receiver.realm.newSerial());
-    mail.sentAt = std::time(nullptr);
+    mail.sentAt = GetCurrentDWORDTime();
     receiver.mails.push_back(mail);
     receiver.send(ID_COMMAND_Email_InformNewMail, [&](auto& news) {
         news.set_dw_mailid(mail.id);

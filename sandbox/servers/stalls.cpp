@@ -1,6 +1,5 @@
 // Stalls: what players offer stays in their bags until somebody buys it.
-#include <ctime>
-
+#include "base/date_time.h"
 #include "proto/Game_Trade.pb.h"
 #include "sandbox/servers/rules.h"
 
@@ -109,7 +108,7 @@ void buy(Player& player, const SIC_Trade_Stall_C_Buy& request) {
 
     keeper->send(ID_COMMAND_Trade_Stall_BuyItem, [&](auto& sale) {
         sale.set_dw_roleid(player.id);
-        sale.set_dw_time(std::time(nullptr));
+        sale.set_dw_time(GetCurrentDWORDTime());
         sale.set_dw_dataid(typeOf(*item));
         sale.set_n_number(count);
         sale.set_n64_price(offer.price);

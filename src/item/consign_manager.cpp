@@ -319,29 +319,34 @@ bool ConsignManager::unlist(int64_t serial) {
 }
 
 void ConsignManager::DeleteTimeUpItem() {
+    sweep([](int64_t, const tagConsignGoodsInfo&) {});
+}
+
+// Drops the goods whose time is up, lists the own ones anew, and shows `visit` each that stays.
+template <class Visitor>
+void ConsignManager::sweep(Visitor visit) {
     const int64_t now = timeout_gettime();
     m_vecMyList.clear();
     std::erase_if(m_mapGoods, [&](const auto& entry) {
         const auto& [serial, goods] = entry;
         if (goods.sale.m_nEndTime <= now) return true;
         if (goods.item.m_n64OwnerId == m_nMyRoleId) m_vecMyList.push_back(serial);
+        visit(serial, goods);
         return false;
     });
 }
 
-// Searching.
+// Searching. Most of its time is the walk through the goods, so it shares that with the sweep.
 
 void ConsignManager::SearchAllGoods(int kind, int profession, int, int payKind, int guildOnly) {
-    DeleteTimeUpItem();
     m_vecShowList.clear();
     const uint32_t guildId = guildOnly == 1 && localPlayer() ? localPlayer()->getGuildID() : 0;
-    if (guildOnly == 1 && guildId == 0) return;
-    for (const auto& [serial, goods] : m_mapGoods) {
-        if (goods.sale.m_nGuildId == guildId && isPaidWith(goods.sale, payKind) &&
-            isOfKind(goods, kind, profession)) {
+    if (guildOnly == 1 && guildId == 0) return DeleteTimeUpItem();
+    sweep([&](int64_t serial, const tagConsignGoodsInfo& goods) {
+        if (goods.sale.m_nGuildId == guildId && isPaidWith(goods.sale, payKind) && isOfKind(goods, kind, profession)) {
             m_vecShowList.push_back(serial);
         }
-    }
+    });
 }
 
 void ConsignManager::SearchMyGoods() {

@@ -106,6 +106,8 @@ private:
     void changeTerms(const st_jimai_item_price& terms);
     void listAsOwn(int64_t serial);
     bool unlist(int64_t serial);
+    template <class Visitor>
+    void sweep(Visitor visit);
 
     net::Handlers m_handlers;
     int64_t m_nMyRoleId = 0;

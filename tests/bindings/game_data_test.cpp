@@ -25,24 +25,10 @@ using testing::HasSubstr;
 
 namespace {
 
-// `Show` writes results as Lua would read them, the keys in order. `Pick(record, "a b")` answers some fields.
+// `Pick(record, "a b")` answers some fields.
 constexpr const char* helpers = R"(
     for _, functions in pairs{QX_DATA, QX_SYS, QX_UI} do
         for name, f in pairs(functions) do _G[name] = f end
-    end
-    local function show(value)
-        if type(value) == "string" then return "'" .. value .. "'" end
-        if type(value) ~= "table" then return tostring(value) end
-        local keys, fields = {}, {}
-        for key in pairs(value) do keys[#keys + 1] = key end
-        table.sort(keys)
-        for i, key in ipairs(keys) do fields[i] = (key == i and "" or key .. "=") .. show(value[key]) end
-        return "{" .. table.concat(fields, " ") .. "}"
-    end
-    function Show(...)
-        local all = {}
-        for i = 1, select("#", ...) do all[i] = show((select(i, ...))) end
-        Shown = table.concat(all, " ")
     end
     function Pick(record, keys)
         local values = {}
@@ -85,15 +71,7 @@ protected:
         outcome();
     }
 
-    std::string call(const std::string& code) {
-        run("Shown = 'an error' Show(" + code + ")");
-        lua_State* state = LuaControl::GetInstance()->GetLuaState();
-        lua_getglobal(state, "Shown");
-        std::string told = LuaGetString(state, -1);
-        lua_pop(state, 1);
-        told += " " + outcome();
-        return trim_left_right(told);
-    }
+    std::string call(const std::string& code) { return outcome(evaluate(code)); }
     void check(const std::vector<Call>& calls) {
         for (const Call& step : calls) EXPECT_EQ(call(step.code), step.result) << step.code;
     }

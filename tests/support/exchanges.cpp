@@ -30,8 +30,9 @@ std::string describe(const Person::BaseMsg& request) {
 #include "proto/commands.def"
     };
     std::string fields;
-    if (const Descriptor* type =
-            DescriptorPool::generated_pool()->FindMessageTypeByName(types.at(request.id()))) {
+    std::string name = types.at(request.id());
+    replace_str(name, "::", ".");
+    if (const Descriptor* type = DescriptorPool::generated_pool()->FindMessageTypeByName(name)) {
         const std::unique_ptr<Message> message(
             MessageFactory::generated_factory()->GetPrototype(type)->New());
         message->ParsePartialFromString(request.info());
@@ -54,15 +55,19 @@ void Exchanges::start(const std::map<std::string, std::string>& shortNames) {
 
 void Exchanges::expect(const std::vector<Step>& steps) {
     for (size_t i = 0; i < steps.size(); ++i) {
-        steps[i].deed ? steps[i].deed() : hear(steps[i].messages);
-        EXPECT_EQ(outcome(), steps[i].outcome) << "step " << i + 1 << " " << steps[i].messages;
+        const std::string& text = steps[i].messages;
+        const bool isExpression = !text.empty() && text.find("ID_") != text.find_first_not_of(" \n");
+        if (!isExpression) steps[i].deed ? steps[i].deed() : hear(text);
+        EXPECT_EQ(outcome(isExpression ? evaluate(text) : ""), steps[i].outcome)
+            << "step " << i + 1 << " " << text;
     }
 }
 
-std::string Exchanges::outcome() {
+std::string Exchanges::outcome(const std::string& results) {
     constexpr int mark = 65001;  // no real command: what was sent before it has arrived
     std::string told = heard();
     for (const auto& [event, name] : m_shortNames) replace_str(told, event + "(", name + "(");
+    if (!results.empty()) told += " " + results;
     for (const s_receive_chat_info& line : ChatMgr::getInstance().getWaitingLines()) {
         if (line.seq <= m_lastLine) continue;
         told += (line.channel == SEND_CHANNEL_SYSTEM ? " tip(" : " line(") + line.text + ")";

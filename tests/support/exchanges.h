@@ -1,15 +1,18 @@
 // A player in the world, and a table of what happens with what must come of it:
 //
 //     expect({{"ID_COMMAND_Team_Destroy dw_error: 1", "tip(#203)"},
-//             {[&] { team.LeaveTeam(); }, "1828()"}});
+//             {[&] { team.LeaveTeam(); }, "1828()"},
+//             {"Team_GetTeamMeberNum()", "0"}});
 //
-// What comes of a step is told in this order: the scripts' events, the new lines of the chat, the requests.
-// Every numbered text reads as its number.
+// A step is the server's messages, a deed, or a script's expression. What comes of it is told in this order:
+// the scripts' events, the expression's results, the new lines of the chat, the requests. Every numbered text
+// reads as its number.
 #pragma once
 
 #include <functional>
 
 #include "support/in_world.h"
+#include "support/script_values.h"
 
 class Exchanges : public InWorld {
 protected:
@@ -28,7 +31,7 @@ protected:
     // Enters the world and listens to the events, each of which is then told by its short name.
     void start(const std::map<std::string, std::string>& shortNames);
     void expect(const std::vector<Step>& steps);
-    std::string outcome();  // since the last look
+    std::string outcome(const std::string& results = "");  // since the last look
 
 private:
     std::map<std::string, std::string> m_shortNames;

@@ -3,6 +3,7 @@
 
 #include "base/text.h"
 #include "bindings/data/data.h"
+#include "bindings/data/managers.h"
 #include "bindings/data/records.h"
 #include "proto/Game_Email.pb.h"
 #include "role/role_manager.h"
@@ -42,10 +43,6 @@ lua::Record describe(const EmailData& mail) {
             {"ItemCount", static_cast<int>(mail.attachments.size())},
             {"HadTip", mail.attachmentMark},
             {"ItemID", listOf(mail.attachments, [](const auto& attachment) { return attachment.first; })}};
-}
-
-void askForList() {
-    mailbox().GetServerAllEmail();
 }
 
 unsigned count() {
@@ -91,14 +88,6 @@ void takeFrom(unsigned id) {
     if (mail && (id != 0 || mail->amounts[EmailData::money] > 0)) mailbox().AcceptEmailItem(id);
 }
 
-void takeFromAll() {
-    mailbox().GetAllEmailItem();
-}
-
-void deleteAllRead() {
-    mailbox().DelAllReadEmail();
-}
-
 // Writing.
 
 // What every mail of a player says alike.
@@ -142,7 +131,7 @@ bool sendMail(int64_t receiverId, std::string_view /*unused*/, std::string recei
 }
 
 constexpr std::initializer_list<LuaEntry> functions = {
-    {"Email_GetServerInfo", lua::native<askForList>, "DT_GetServerEmailInfo"},
+    {"Email_GetServerInfo", ofManager<&EmailMgr::GetServerAllEmail>, "DT_GetServerEmailInfo"},
     {"Email_GetNumber", lua::native<count>, "DT_GetEmailNumber"},
     {"Email_GetHadReadNumber", lua::native<countRead>},
     {"Email_GetAllID", lua::native<getIdsNewestFirst>, "DT_GetEmailAllID"},
@@ -151,8 +140,8 @@ constexpr std::initializer_list<LuaEntry> functions = {
     {"Email_Open", lua::native<openMail>, "DT_OpenEmail"},
     {"Email_Delete", lua::native<deleteMail>, "DT_RemoveEmail"},
     {"Email_ReceiveItem", lua::native<takeFrom>, "DT_ReceiveEmail"},
-    {"Email_GetAll", lua::native<takeFromAll>},
-    {"Email_DelAll", lua::native<deleteAllRead>},
+    {"Email_GetAll", ofManager<&EmailMgr::GetAllEmailItem>},
+    {"Email_DelAll", ofManager<&EmailMgr::DelAllReadEmail>},
     {"Email_Send", lua::native<sendMail>},
 };
 

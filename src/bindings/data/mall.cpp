@@ -1,6 +1,7 @@
 // The mall and the top-up of game currency. Many of their functions have "Mail" in their names.
 #include "bindings/binding.h"
 #include "bindings/data/data.h"
+#include "bindings/data/managers.h"
 #include "bindings/data/records.h"
 #include "item/mall_mgr.h"
 #include "item/notices.h"
@@ -16,10 +17,6 @@ MallMgr& mall() {
 }
 
 // The offer.
-
-void askForAll() {
-    mall().OpenMall();
-}
 
 // Of entries with the same order number, the one with the highest id takes the place.
 std::optional<lua::List> getSheet(int sheet) {
@@ -56,13 +53,6 @@ int getPrice(int sheet, unsigned id, int inPromotion) {
     return mall().GetMallItemPrice(sheet, id, inPromotion);
 }
 
-void want(int sheet, unsigned id, int count, int index) {
-    mall().SetWantBuy(sheet, id, count, index);
-}
-
-// The button named QXMallBuyUI.Btn_OKFun buys by itself.
-void decideToBuy() {}
-
 // Topping up.
 
 // The currency that one yuan buys.
@@ -82,25 +72,21 @@ void topUp(std::optional<double> yuan, std::optional<int> byWeChat, std::optiona
                     *description, rateOf(*scoreType));
 }
 
-void bindPayCodes(QXUISprite* weChatPicture, QXUISprite* aliPayPicture) {
-    mall().SetPayCodePic(weChatPicture, aliPayPicture);
-}
-
 void openPayPage(WebPay::Page page, int typeId, unsigned amount) {
     WebPay::GetInstance().openPage(page, typeId, amount);
 }
 
 constexpr std::initializer_list<LuaEntry> functions = {
-    {"Mall_AskAllItem", lua::native<askForAll>, "P_MallAskAllItem"},
+    {"Mall_AskAllItem", ofManager<&MallMgr::OpenMall>, "P_MallAskAllItem"},
     {"Mall_GetOnePageItemID", lua::native<getSheet>, "P_MallGetOnePageItemID"},
     {"Mall_GetItemData", lua::native<getEntry>, "P_MallGetItemData"},
     {"P_GetMailItemTypeID", lua::native<getItemType>},
     {"P_GetMailItemCostType", lua::native<getCoin>},
     {"P_GetMailItemPrice", lua::native<getPrice>},
-    {"Mail_SetBuyInfo", lua::native<want>},
-    {"Mail_DecideBuy", lua::native<decideToBuy>, "P_GetMailItemDecideBuy"},
+    {"Mail_SetBuyInfo", ofManager<&MallMgr::SetWantBuy>},
+    {"Mail_DecideBuy", withoutEffect, "P_GetMailItemDecideBuy"},  // QXMallBuyUI.Btn_OKFun buys
     {"Mail_AddMoney", lua::native<topUp<&MallMgr::AddMoney>>, "MailAddMoney"},
-    {"Mail_BindPayCodePic", lua::native<bindPayCodes>},
+    {"Mail_BindPayCodePic", ofManager<&MallMgr::SetPayCodePic>},
     {"Mail_PayCodePicCall", lua::native<topUp<&MallMgr::PayCodePicCall>>},
 };
 

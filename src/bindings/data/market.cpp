@@ -1,6 +1,7 @@
 // The consignment market: searching it page by page, buying, and offering.
 #include "base/clock.h"
 #include "bindings/data/data.h"
+#include "bindings/data/managers.h"
 #include "bindings/data/records.h"
 #include "item/consign_manager.h"
 
@@ -17,18 +18,6 @@ lua::Record describeSerial(int64_t serial) {
 }
 
 // Searching.
-
-void askForAll() {
-    market().AskServerForAllGoods();
-}
-
-void search(int kind, int profession, int unused, int payKind, int guildOnly) {
-    market().SearchAllGoods(kind, profession, unused, payKind, guildOnly);
-}
-
-void searchOwnBids() {
-    market().SearchMyGoods();
-}
 
 unsigned countFound() {
     return market().GetItemShowList().size();
@@ -61,31 +50,15 @@ std::optional<lua::Record> getOffer(int64_t serial) {
                        {"GuildID", sale.m_nGuildId}};
 }
 
-void forget(int64_t serial) {
-    market().DeleteGoods(serial);
-}
-
-void setNextUpdateTime(int64_t time) {
-    market().SetNextUpdateTime(time);
-}
-
 double getNextUpdateTime() {
     return asNumber(market().GetNextUpdateTime());
 }
 
 // Buying and offering.
 
-void buy(int64_t serial, int64_t price) {
-    market().BuyGoods(serial, price);
-}
-
 int offer(int64_t serial, int64_t price, int payType, int bidding, int64_t firstBid) {
     enum { sent, refused };
     return market().SendGoods(serial, price, payType, bidding, firstBid) ? sent : refused;
-}
-
-void takeBack(int64_t serial) {
-    market().PutOutGoods(serial);
 }
 
 std::optional<lua::List> getOwnOffers() {
@@ -101,18 +74,18 @@ lua::Record getRules() {
 }
 
 constexpr std::initializer_list<LuaEntry> functions = {
-    {"Consign_AskAll", lua::native<askForAll>, "P_ConsignAskAll"},
-    {"Consign_ScreenItem", lua::native<search>, "P_ConsignScreenItem"},
-    {"Consign_ScreenMyItem", lua::native<searchOwnBids>, "P_ConsignScreenMyItem"},
+    {"Consign_AskAll", ofManager<&ConsignManager::AskServerForAllGoods>, "P_ConsignAskAll"},
+    {"Consign_ScreenItem", ofManager<&ConsignManager::SearchAllGoods>, "P_ConsignScreenItem"},
+    {"Consign_ScreenMyItem", ofManager<&ConsignManager::SearchMyGoods>, "P_ConsignScreenMyItem"},
     {"Consign_GetScreenCount", lua::native<countFound>, "P_ConsignGetScreenCount"},
     {"Consign_GetScreenID", lua::native<getPage>, "P_ConsignGetScreenID"},
     {"Consign_GetItemData", lua::native<getOffer>, "P_ConsignGetItemData"},
-    {"Consign_DelItem", lua::native<forget>, "P_ConsignDelItem"},
-    {"P_ConsignSetNextUpdateTime", lua::native<setNextUpdateTime>},
+    {"Consign_DelItem", ofManager<&ConsignManager::DeleteGoods>, "P_ConsignDelItem"},
+    {"P_ConsignSetNextUpdateTime", ofManager<&ConsignManager::SetNextUpdateTime>},
     {"P_ConsignGetNextUpdateTime", lua::native<getNextUpdateTime>},
-    {"Consign_Buy", lua::native<buy>, "P_ConsignBuy"},
+    {"Consign_Buy", ofManager<&ConsignManager::BuyGoods>, "P_ConsignBuy"},
     {"Consign_SendItem", lua::native<offer>, "P_ConsignSendItem"},
-    {"Consign_PutOff", lua::native<takeBack>, "P_ConsignPutOff"},
+    {"Consign_PutOff", ofManager<&ConsignManager::PutOutGoods>, "P_ConsignPutOff"},
     {"Consign_GetMyList", lua::native<getOwnOffers>, "P_ConsignGetMyList"},
     {"Consign_GetTaxAndRackUpCount", lua::native<getRules>},
 };

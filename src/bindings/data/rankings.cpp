@@ -1,5 +1,6 @@
 // The rankings of players, by their type.
 #include "bindings/data/data.h"
+#include "bindings/data/managers.h"
 #include "bindings/data/records.h"
 #include "role/role_manager.h"
 #include "social/rank_mgr.h"
@@ -19,14 +20,6 @@ const RoleRankInfo* findRow(int type, int64_t roleId) {
         if (row.roleId == roleId) return &row;
     }
     return nullptr;
-}
-
-void ask(int type) {
-    RankMgr::getInstance().AskRankData(type);
-}
-
-int getLeastLevel() {
-    return RankMgr::getInstance().GetMinLevel();
 }
 
 std::optional<lua::List> getIds(int type) {
@@ -50,8 +43,10 @@ int getOwnPlace(int type) {
 }
 
 constexpr std::initializer_list<LuaEntry> functions = {
-    {"Rank_AskRankData", lua::native<ask>},          {"Rank_GetMinLevel", lua::native<getLeastLevel>},
-    {"Rank_GetRankIDWithType", lua::native<getIds>}, {"Rank_GetRankRoleData", lua::native<getRow>},
+    {"Rank_AskRankData", ofManager<&RankMgr::AskRankData>},
+    {"Rank_GetMinLevel", ofManager<&RankMgr::GetMinLevel>},
+    {"Rank_GetRankIDWithType", lua::native<getIds>},
+    {"Rank_GetRankRoleData", lua::native<getRow>},
     {"Rank_GetMyPos", lua::native<getOwnPlace>},
 };
 

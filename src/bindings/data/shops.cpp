@@ -1,6 +1,7 @@
 // The shops of NPCs: what they sell and buy, and their second-hand goods. The catalogue is found by the NPC's
 // type; requests name the NPC itself.
 #include "bindings/data/data.h"
+#include "bindings/data/managers.h"
 #include "bindings/data/records.h"
 #include "item/package_manager.h"
 #include "item/shop_mgr.h"
@@ -67,15 +68,7 @@ int64_t getSellPrice(int64_t serial) {
     return item ? items.GetSellShopPrice(item, true) : 0;
 }
 
-void sell(int64_t npcId, int64_t serial) {
-    shops().onSellItem(npcId, serial);
-}
-
 // Second-hand goods: a menu for each type of item.
-
-void askForSecondHand(unsigned npcId) {
-    shops().AskAllSecondHandItem(npcId);
-}
 
 lua::List getSecondHandMenus() {
     return listOf(shops().GetAllSecondHandItem(), [](const auto& menu) {
@@ -99,10 +92,6 @@ int64_t getSecondHandPrice(int typeId) {
     return PackageManager::getInstance().GetSecondHandTypePrice(typeId);
 }
 
-void buySecondHand(int npcId, int64_t serial) {
-    shops().BuySecondHandItem(npcId, serial);
-}
-
 constexpr std::initializer_list<LuaEntry> functions = {
     {"Shop_GetTypeTitle", lua::native<getPages>, "P_ShopGetTypeTitle"},
     {"Shop_GetItemIDList", lua::native<getGoods>, "P_ShopGetItemIDList"},
@@ -111,12 +100,13 @@ constexpr std::initializer_list<LuaEntry> functions = {
     {"Shop_CanSell", lua::native<getKindsBought>, "P_ShopCanSell"},
     {"Shop_EnableSell", lua::native<buysKind>, "P_ShopEnableSell"},
     {"Shop_GetSellPrice", lua::native<getSellPrice>, "P_ShopGetSellPrice"},
-    {"Shop_Sell", lua::native<sell>, "P_ShopSell"},
-    {"Shop_SendGetAllSecondHandItem", lua::native<askForSecondHand>, "P_ShopSendGetAllSecondHandItem"},
+    {"Shop_Sell", ofManager<&ShopMgr::onSellItem>, "P_ShopSell"},
+    {"Shop_SendGetAllSecondHandItem", ofManager<&ShopMgr::AskAllSecondHandItem>,
+     "P_ShopSendGetAllSecondHandItem"},
     {"Shop_GetSecondItemMenu", lua::native<getSecondHandMenus>, "P_ShopGetSecondItemMenu"},
     {"Shop_GetSecondItemData", lua::native<getSecondHandGoods>, "P_ShopGetSecondItemData"},
     {"Shop_GetSecondHandeTypePrice", lua::native<getSecondHandPrice>, "P_ShopGetSecondHandeTypePrice"},
-    {"Shop_BuySecondHandItem", lua::native<buySecondHand>, "P_ShopBuySecondHandItem"},
+    {"Shop_BuySecondHandItem", ofManager<&ShopMgr::BuySecondHandItem>, "P_ShopBuySecondHandItem"},
 };
 
 }  // namespace

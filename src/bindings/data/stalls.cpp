@@ -3,6 +3,7 @@
 // browsed.
 #include "bindings/binding.h"
 #include "bindings/data/data.h"
+#include "bindings/data/managers.h"
 #include "bindings/data/records.h"
 #include "item/package_manager.h"
 #include "item/qx_item_node.h"
@@ -63,14 +64,6 @@ void takeBack(int place) {
     if (goodsAt(place, true)) stalls().StallUnSetGoods(place);
 }
 
-void openStall(const std::string& title) {
-    stalls().StallSetTitle(title);
-}
-
-void closeStall() {
-    stalls().StallSetClose();
-}
-
 lua::List getSales() {
     return listOf(stalls().getSellLog(), [](const tagStallGoodsLog& sale) {
         return lua::Record{{"RoleID", sale.m_n64BuyerId},    {"ItemTypeID", sale.m_dwTypeId},
@@ -91,8 +84,8 @@ constexpr std::initializer_list<LuaEntry> functions = {
     {"Stall_UpdateItemNode", lua::native<showGoods>},
     {"Stall_ReqAddItem", lua::native<offer>},
     {"Stall_ReqBackToBag", lua::native<takeBack>},
-    {"Stall_ReqOpen", lua::native<openStall>},
-    {"Stall_ReqClose", lua::native<closeStall>},
+    {"Stall_ReqOpen", ofManager<&StallMgr::StallSetTitle>},
+    {"Stall_ReqClose", ofManager<&StallMgr::StallSetClose>},
     {"Stall_GetSellLog", lua::native<getSales>},
     {"Stall_ReqBuy", lua::native<buy>},
 };

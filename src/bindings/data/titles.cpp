@@ -1,6 +1,7 @@
 // What a player shows off with: titles, horses and fashion.
 #include "base/clock.h"
 #include "bindings/data/data.h"
+#include "bindings/data/managers.h"
 #include "bindings/data/records.h"
 #include "item/package_manager.h"
 #include "role/role_manager.h"
@@ -71,20 +72,8 @@ std::optional<lua::Record> getTitle(unsigned id) {
     return record;
 }
 
-void wearTitle(unsigned id) {
-    titles().UseThisTitle(id);
-}
-
-void takeTitleOff(unsigned id) {
-    titles().RemoveThisTitle(id);
-}
-
 void showTitle(unsigned id, int shown) {
     titles().SetThisTitleVisible(id, shown != 0);
-}
-
-void buyTitle(unsigned id) {
-    titles().BuyTitle(id);
 }
 
 // Horses.
@@ -149,10 +138,10 @@ void setBothModes(int weaponMode, int costumeMode) {
 constexpr std::initializer_list<LuaEntry> functions = {
     {"Title_GetAllTitleID", lua::native<getListedTitles>},
     {"Title_GetTitleInfoWithID", lua::native<getTitle>},
-    {"Title_SendSetTitle", lua::native<wearTitle>},
-    {"Title_SendStopTitle", lua::native<takeTitleOff>},
+    {"Title_SendSetTitle", ofManager<&TitleMgr::UseThisTitle>},
+    {"Title_SendStopTitle", ofManager<&TitleMgr::RemoveThisTitle>},
     {"Title_SendShowTitle", lua::native<showTitle>},
-    {"Title_SendBuyTitle", lua::native<buyTitle>},
+    {"Title_SendBuyTitle", ofManager<&TitleMgr::BuyTitle>},
     {"Title_GetAllHorseID", lua::native<getOwnHorses>},
     {"Title_GetHorseInfoWithID", lua::native<getHorse>},
     {"Title_SendEquipHorce", lua::native<useAsMount>},

@@ -2,6 +2,7 @@
 #include "base/clock.h"
 #include "bindings/binding.h"
 #include "bindings/data/data.h"
+#include "bindings/data/managers.h"
 #include "bindings/data/records.h"
 #include "item/exchange_business_mgr.h"
 #include "item/package_manager.h"
@@ -39,20 +40,8 @@ void answerInvitation(int answer) {
 
 // The offers.
 
-void offerItem(int64_t serial, int count) {
-    trade().AddExchangeItem(serial, count);
-}
-
 void takeBack(int place) {
     if (elementAt(trade().getLocalItems(), place)) trade().CancelExchangeItemAny(place);
-}
-
-void offerSilver(int64_t amount) {
-    trade().AddExchangeCoin(amount);
-}
-
-void offerYuanbao(int64_t amount) {
-    trade().AddExchangeMoney(amount);
 }
 
 void showOffered(QXItemNode& slot, int place, lua::Flag own) {
@@ -87,10 +76,6 @@ int getOfferable(lua_State* state) {
 
 // The end.
 
-void lockOffer() {
-    trade().ExchangeItemLock();
-}
-
 lua::Record getLocks() {
     return {{"MyLock", trade().isLocalLock()}, {"PlayerLock", trade().isRemoteLock()}};
 }
@@ -99,24 +84,20 @@ void confirm() {
     if (trade().isLocalLock() && trade().isRemoteLock()) trade().ExchangeVertify();
 }
 
-void cancel() {
-    trade().CancleExchange();
-}
-
 constexpr std::initializer_list<LuaEntry> functions = {
     {"Exchange_InvitePlayerExchange", lua::native<invite>},
     {"Exchange_GetBusinessAskData", lua::native<getInvitation>},
     {"Exchange_BusinessAskDesideData", lua::native<answerInvitation>},
-    {"Exchange_ReqAddItem", lua::native<offerItem>},
+    {"Exchange_ReqAddItem", ofManager<&ExchangeBusinessMgr::AddExchangeItem>},
     {"Exchange_ReqBackToBag", lua::native<takeBack>},
-    {"Exchange_ReqSetCoin", lua::native<offerSilver>},
-    {"Exchange_ReqSetMoney", lua::native<offerYuanbao>},
+    {"Exchange_ReqSetCoin", ofManager<&ExchangeBusinessMgr::AddExchangeCoin>},
+    {"Exchange_ReqSetMoney", ofManager<&ExchangeBusinessMgr::AddExchangeMoney>},
     {"Exchange_UpdateItemNode", lua::native<showOffered>},
     {"Exchange_CanAddItem", lua::native<getOfferable>},
-    {"Exchange_ReqItemLock", lua::native<lockOffer>},
+    {"Exchange_ReqItemLock", ofManager<&ExchangeBusinessMgr::ExchangeItemLock>},
     {"Exchange_GetLockState", lua::native<getLocks>},
     {"Exchange_ReqConfirm", lua::native<confirm>},
-    {"Exchange_ReqCancle", lua::native<cancel>},
+    {"Exchange_ReqCancle", ofManager<&ExchangeBusinessMgr::CancleExchange>},
 };
 
 }  // namespace
