@@ -66,8 +66,8 @@ void describe(EmailData& mail, const st_MailInfo& info) {
     mail.title = shownText(mail, info.w_name());
     mail.isRead = details.b_read();
     mail.timeLeft = info.dw_freetime();
-    mail.sendTimeText = engine::format("%d-%d-%d %2d:%2d:%2d", int{sent.year}, int{sent.month}, int{sent.day},
-                                       int{sent.hour}, int{sent.minute}, int{sent.second});
+    mail.sendTimeText = engine::format("%d-%d-%d %2d:%2d:%2d", sent.year, sent.month, sent.day, sent.hour,
+                                       sent.minute, sent.second);
     mail.type = static_cast<int>(info.dw_type());
     mail.amounts = {amount(details.dw_givemoney()),     amount(details.dw_giveyuanbao()),
                     amount(details.dw_givebindmoney()), amount(details.dw_givebindyuanbao()),

@@ -11,6 +11,8 @@
 // Things are found by their name or text; "A/B" is the B inside an A. An error of a script fails the test.
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include "role/role_manager.h"
 #include "sandbox/servers/rules.h"
 #include "sandbox/servers/servers.h"
