@@ -169,7 +169,7 @@ void CActorRole::setVisible(bool visible) {
 }
 
 void CActorRole::setBlendFun(int mode) {
-    if (auto blend = render::specialBlend(mode)) setBlend(*blend);
+    setBlend(render::specialBlend(mode).value_or(engine::BlendMode()));
 }
 
 void CActorRole::setHue(int hundredths) {

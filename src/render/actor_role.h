@@ -119,7 +119,8 @@ public:
     int getCurrentZorder(int slot) const;  // of a part, for the frame that shows
 
     // Disguises. The part that takes the disguise's look is told with changeToAvatarMode, the others with
-    // avatarProEx; each keeps its own look for afterwards.
+    // avatarProEx; each keeps its own look for afterwards. Before either, setPerAction says how the sheets of
+    // the look that follows are cut.
     void changeToAvatarMode(bool enter, const std::string& avatarLook, bool monsterForm, bool show);
     void avatarProEx(bool enter, bool monsterForm, bool show);
     bool isAvatar() const { return m_avatar; }
@@ -142,7 +143,7 @@ public:
     using QXBaseSprite::setScale;
     void setScale(float scale) override { setRoleScale(scale); }
     void setRoleScale(float scale) { Sprite::setScale(scale, scale); }
-    void setBlendFun(int mode);  // 0 leaves it, 1 adds light, 2 and 3 shine through
+    void setBlendFun(int mode);  // 1 adds light, 2 and 3 shine through, others cover
     void setHue(int hundredths);
     void InitHue();
     void InitNormal();
@@ -223,7 +224,6 @@ private:
     // The look that the creature asked for waits while a disguise, a memory grade or single mode, in this
     // order, puts another in its place.
     std::string m_ownLook;
-    bool m_ownPerAction = false;
     std::string m_avatarLook;
     bool m_avatar = false, m_monsterForm = false;
     bool m_graded = false, m_single = false;

@@ -46,7 +46,6 @@ void CActorRole::leaveAvatar(bool show) {
     m_fartherVisible = show;
     if (!std::exchange(m_avatar, false)) return;
     m_avatarLook.clear();
-    m_perAction = m_ownPerAction;
     if (m_monsterForm) setBlend({});
     restoreOwnLook();
 }

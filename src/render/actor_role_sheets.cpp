@@ -53,7 +53,6 @@ void CActorRole::loadActor(const std::string& look, bool own, bool ride, bool, b
     m_ride = ride;
     m_single = single;
     m_ownLook = look.size() < shortestLook ? "" : look;
-    m_ownPerAction = m_perAction;
     m_loadFinished = false;
     if (m_avatar) return;
     if (m_ownLook.empty()) return stop();

@@ -260,15 +260,27 @@ TEST_F(Looks, ComeBackAfterADisguise) {
     EXPECT_TRUE(actor.isFartherVisible());
     actor.setPerAction(true);
     actor.changeToAvatarMode(true, "13999", true, true);  // a second one, which never arrives
+    actor.setPerAction(false);
     actor.changeToAvatarMode(false, "13999", true, true);
     EXPECT_TRUE(shows('r'));
 
+    actor.setPerAction(true);
     actor.avatarProEx(true, false, false);
     actor.playStand(0, 1);
-    show(actor, "20002");
+    show(actor, "20002");  // in one sheet, unlike the disguise
     EXPECT_TRUE(showsNothing());
+    actor.setPerAction(false);
     actor.avatarProEx(false, false, true);
     EXPECT_TRUE(shows('g')) << "what was put on meanwhile";
+}
+
+TEST_F(Looks, AddLightOnlyDuringTheActionsThatDo) {
+    add<CActorPlayer>("20001");
+    CActorRole& inFront = add<CActorPlayer>("20002");
+    inFront.setBlendFun(1);
+    EXPECT_TRUE(until([this] { return stage.pixel(32, 32) == engine::Color4(255, 255, 0, 255); }));
+    inFront.setBlendFun(0);
+    EXPECT_TRUE(shows('g'));
 }
 
 TEST_F(Looks, GiveWayToSingleModeAndToMemoryGrades) {

@@ -87,6 +87,26 @@ TEST_F(Effects, TheSandboxsCreaturesTakeThePlaceOfTheirStandIns) {
         EXPECT_TRUE(actor->isShown() && actor->getTexture()) << look;
     }
     EXPECT_EQ(role(otherId)->getActor(ActorPart::body)->getAction(), ACT_RIDE_STAND);
+    EXPECT_EQ(RoleManager::getInstance().GetRoleGrade(), 0) << "a handful of figures leave memory for wings";
+}
+
+TEST_F(Effects, OfAnNpcGreetStayAndTakeLeave) {
+    for (int key : {1, 3, 4}) {
+        stuSkillEffectItem& phase = manager.getSkillEffect("greeting", true)->items[key] = row("vanish", 1);
+        phase.key = key;
+        phase.repeat = key == 3;
+    }
+    const engine::Ref<CEffectSkill> group = CEffectSkill::create(0);
+    for (bool greets : {true, false}) {
+        group->palyNpcEffect(role(monsterId), role(monsterId)->getPosition(), "greeting", 0, 1, greets);
+        EXPECT_EQ(playing(1).size(), greets ? 1u : 0u);
+        play(2);
+        ASSERT_EQ(keys(), (Keys{3, 4}));
+        EXPECT_FALSE(playing(4)[0]->getAnimation()) << "waits for the leaving";
+        group->PlayEndEffect(0);
+        EXPECT_EQ(story(), (std::vector<Keys>{{4}}));
+        EXPECT_EQ(keys(), Keys{});
+    }
 }
 
 TEST_F(Effects, ABulletBringsItsHitAndNothingStays) {

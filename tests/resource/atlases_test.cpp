@@ -92,8 +92,8 @@ TEST_F(AtlasesTest, ABrokenPictureKeepsNoOtherFromLoading) {
 }
 
 TEST_F(AtlasesTest, FollowTheDetailOfRolesThatNeedSeveral) {
-    int asked = 0;
-    resource::game().setRoleMemoryStrategy = [&asked](int strategy) { asked += strategy; };
+    int asked = 0, grade = -1;
+    resource::game().setRoleMemoryStrategy = [&](int strategy) { ++asked, grade = strategy; };
     CTextureData* walking = atlases.GetTextureData("2000101.png", CTextureData::monster, true);
     CTextureData* standing = atlases.GetTextureData("2000100.png", CTextureData::monster, true);
     walking->addRef(false);
@@ -103,6 +103,17 @@ TEST_F(AtlasesTest, FollowTheDetailOfRolesThatNeedSeveral) {
     EXPECT_EQ(asked, 1);
     standing->subRef(true);
     EXPECT_EQ(asked, 2);
+
+    // With the one that was given up at once and may remain, these make 89 and 90.
+    const auto big = [this](int look) {
+        return atlases.GetTextureData(std::to_string(look) + ".png", CTextureData::monster, true);
+    };
+    for (int look = 30001; look <= 30088; ++look) big(look)->addRef(false);
+    EXPECT_EQ(grade, 0) << "wings and shadows show while memory lasts";
+    big(30089)->addRef(false);
+    EXPECT_EQ(grade, 1);
+    big(30089)->subRef(false);
+    EXPECT_EQ(grade, 0);
 }
 
 // Creatures that come and go for an hour, each for up to two minutes.
