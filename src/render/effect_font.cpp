@@ -133,10 +133,26 @@ void CEffectFont::setTreatmentNumber(int64_t value) {
 void CEffectFont::composeFromFolder(int64_t value, const std::string& folder, bool negative, int wordIndex,
                                     float spacing) {
     HideAllNumNode();
-    if (wordIndex > 0) addSprite(engine::format("fonts/words/words_%d.png", wordIndex));
-    addSprite("fonts/" + folder + (negative ? "/-.png" : "/+.png"));
-    addDigits(magnitudeOf(value), [&folder](int digit) { return "fonts/" + folder + "/" + frameOf(digit); });
+    getSpriteWords(wordIndex);
+    getSpriteNum(folder, negative ? -1 : signAfterDigits);
+    for (char digit : std::to_string(magnitudeOf(value))) getSpriteNum(folder, digit - '0');
     doLayOut(spacing, nullptr);
+}
+
+static std::string frameOfDigitOrSign(int digit) {
+    return digit < 0 ? "-.png" : digit >= signAfterDigits ? "+.png" : frameOf(digit);
+}
+
+Sprite* CEffectFont::getSpriteNum(const std::string& folder, int digit) {
+    return addSprite("fonts/" + folder + "/" + frameOfDigitOrSign(digit));
+}
+
+Sprite* CEffectFont::getSpriteNumByType(const std::string& prefix, bool big, int digit) {
+    return addSprite(prefix + (big ? "_big_" : "_") + frameOfDigitOrSign(digit));
+}
+
+Sprite* CEffectFont::getSpriteWords(int index) {
+    return index > 0 ? addSprite(engine::format("fonts/words/words_%d.png", index)) : nullptr;
 }
 
 // The pool.

@@ -25,6 +25,14 @@ public:
     void setHurtNumber(int64_t value);
     void setCritNumber(int64_t value);
     void setTreatmentNumber(int64_t value);
+    // Single pieces, appended to the row; null without their frame. Below 0 is the minus, above 9 the plus.
+    engine::Sprite* getSpriteNum(const std::string& folder, int digit);
+    engine::Sprite* getSpriteNumYellow(int digit) { return getSpriteNum("yellow", digit); }
+    engine::Sprite* getSpriteNumRed(int digit) { return getSpriteNum("red", digit); }
+    engine::Sprite* getSpriteNumGreen(int digit) { return getSpriteNum("green", digit); }
+    engine::Sprite* getSpriteNumWhite(int digit) { return getSpriteNum("white", digit); }
+    engine::Sprite* getSpriteNumByType(const std::string& prefix, bool big, int digit);  // "PREFIX_big_7.png"
+    engine::Sprite* getSpriteWords(int index);
 
     void setRoleId(int64_t id) { m_roleId = id; }
     int64_t getRoleId() const { return m_roleId; }

@@ -325,6 +325,22 @@ TEST_F(Effects, NumbersReadAsTheyShould) {
     EXPECT_TRUE(flying().empty());
 }
 
+TEST_F(Effects, NumbersAreAlsoMadeOfNamedFrames) {
+    engine::FrameCache& frames = engine::FrameCache::getInstance();
+    for (auto [name, picture] : {std::pair{"fonts/words/words_20.png", "6003900001.png"},
+                                 {"fonts/red/-.png", "6003900012.png"},
+                                 {"fonts/red/1.png", "6003900003.png"},
+                                 {"fonts/red/0.png", "6003900002.png"},
+                                 {"hp_big_+.png", "6003900046.png"}}) {
+        frames.add(name, frames.find(picture));
+    }
+    CEffectFont* font = CEffectFont::create();
+    font->setCritNumber(110);
+    EXPECT_EQ(read(*font), "crit-110");
+    EXPECT_TRUE(font->getSpriteNumByType("hp", true, 10));
+    EXPECT_FALSE(font->getSpriteNumByType("hp", false, 10));
+}
+
 TEST_F(Effects, NumbersOfOnePlaceTakeTurnsFlyAndComeBack) {
     const Vec2 place = role(monsterId)->getPosition();
     for (int value : {-1, -2, -3})
