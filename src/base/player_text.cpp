@@ -35,9 +35,10 @@ std::string plainText(std::string_view text, size_t mostCharacters) {
 
 std::string plainName(std::string_view name) {
     constexpr size_t longestName = 32;
-    std::string plain = plainText(name, longestName);
+    std::string plain = plainText(name.substr(0, name.find('\0')), longestName);
     std::erase(plain, '\n');
     replace_str(plain, ";", "；");
+    replace_str(plain, "[|]", "[｜]");
     return plain;
 }
 

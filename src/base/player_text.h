@@ -7,7 +7,8 @@
 
 namespace base {
 
-// A name, which may stand inside a link: it has no ";" either.
+// A name, which ends at its first zero byte. It may stand inside a link or a tip, so it has neither the ";"
+// of links nor the "[|]" at which the chat cuts its lines.
 std::string plainName(std::string_view name);
 
 // A longer text, such as a letter or a guild's board. It keeps its line breaks.

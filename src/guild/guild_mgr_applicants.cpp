@@ -130,8 +130,7 @@ void GuildMgr::onGuildDisAgreeJoin(const SIS_GUILD_DisagreeJoin& message) {
 
 void GuildMgr::onGuildJoinBroad(const SIS_GUILD_JoinBroad& message) {
     if (!localPlayer() || isLocalPlayer(message.dw_roleid())) return;
-    SaveGuildLog(message.w_rolename().c_str(),
-                 GuildMenberLog::joined);  // the name may be padded behind a zero
+    SaveGuildLog(message.w_rolename(), GuildMenberLog::joined);
 }
 
 // Inviting.

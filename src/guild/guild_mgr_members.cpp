@@ -84,11 +84,13 @@ void GuildMgr::replaceMembers(const List& members) {
     SetMemberSort(byPosition);
 }
 
-// The guild, and one member of it: the player.
+// The guild, and one member of it: the player. The leader's name is told only if that is the player's.
 void GuildMgr::onRoleGuildInfo(const SIS_GUILD_RoleGuildInfo& message) {
     const st_GuildMemInfo& member = message.s_guildmemberdata();
     readGuild(message.s_guildbasedata());
-    m_guild.leaderName = base::plainName(member.w_name());
+    const bool leads = member.dw_roleid() == m_guild.leaderId || member.n_guildpos() == EGMP_Leader;
+    m_guild.leaderName = leads ? base::plainName(member.w_name())
+                               : ChatMgr::getInstance().GetPlayerNameWithID(m_guild.leaderId);
     if (localPlayer()) localPlayer()->setGuildPos(member.n_guildpos());
     replaceMembers(std::span(&member, 1));
     ResetEnemyGuildData();
@@ -97,6 +99,7 @@ void GuildMgr::onRoleGuildInfo(const SIS_GUILD_RoleGuildInfo& message) {
 
 void GuildMgr::onAllMemberInfo(const SIS_GUILD_AllMemberInfo& message) {
     replaceMembers(message.by_data());
+    if (const GuildMemberInfo* leader = findMember(m_guild.leaderId)) m_guild.leaderName = leader->name;
     report("UpdateMember");
 }
 

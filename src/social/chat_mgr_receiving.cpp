@@ -14,6 +14,7 @@
 
 static constexpr engine::Color3 red{255, 0, 0}, white{255, 255, 255}, black{0, 0, 0}, sand{214, 193, 155};
 
+// The first level counts: the sender's client puts it in front, and any other was typed.
 static void readSegments(const std::string& text, s_receive_chat_info& line) {
     constexpr std::string_view pinned = "TopTime=";
     std::vector<std::string> segments = base::split(text, chat::separator);
@@ -22,7 +23,7 @@ static void readSegments(const std::string& text, s_receive_chat_info& line) {
     segments.pop_back();
     for (const std::string& segment : segments) {
         if (segment.find("(Lv") != std::string::npos) {
-            line.level_tag = segment;
+            if (line.level_tag.empty()) line.level_tag = segment;
         } else if (const size_t at = segment.find(pinned); at != std::string::npos) {
             line.top_time = widgets::readNumber(segment.substr(at + pinned.size()));
         }
@@ -67,6 +68,8 @@ static s_receive_chat_info readLine(const SIS_WORD_RoleChar& message, const std:
     }
     readSegments(text, line);
     if (line.src_role_id > 0) {
+        constexpr int longestPinning = 30'000;  // anybody can type a "TopTime="
+        line.top_time = std::min(line.top_time, longestPinning);
         line.src_name = base::plainName(line.src_name);
         line.level_tag = base::plainName(line.level_tag);
         line.text = chat::keepPlayersMarkup(line.text, faces);

@@ -94,6 +94,29 @@ TEST_F(Guild, IsFoundAppliedToAndJoined) {
     EXPECT_EQ(std::tuple(player().GetGuildName(), player().getGuildPos()), std::tuple("ours", 1));
 }
 
+TEST_F(Guild, KnowsItsLeaderWhenOnlyThePlayerIsTold) {
+    auto told = [](const std::string& leaderId, const std::string& position) {
+        return "ID_COMMAND_GUILD_RoleGuildInfo s_guildbasedata {dw_id: 3 n_membernum: 9 dw_leaderroleid: " +
+               leaderId + "} s_guildmemberdata {dw_roleid: 500001 w_name: 'me' n_guildpos: " + position + "}";
+    };
+    auto state = [&] {
+        const sGuildDesc& own = guild.getGuildDesc();
+        return std::tuple(own.leaderName, own.memberCount, player().getGuildPos());
+    };
+    expect({{told("500001", "1"), "1470(map_id: 0)"}});
+    EXPECT_EQ(state(), std::tuple("me", 1, 1));
+    hear(told("7", "3"));
+    EXPECT_EQ(state(), std::tuple("", 1, 3));
+    outcome();
+    expect(
+        {{"ID_COMMAND_GUILD_AllMemberInfo by_data {dw_roleid: 500001 n_guildpos: 2} "
+          "by_data {dw_roleid: 7 w_name: 'Ann' n_guildpos: 1}",
+          "guild(UpdateMember,0,0)"}});
+    EXPECT_EQ(state(), std::tuple("Ann", 2, 2));
+    hear(told("7", "3"));
+    EXPECT_EQ(state(), std::tuple("Ann", 1, 3));
+}
+
 TEST_F(Guild, ChecksNamesAndTextsBeforeSendingThem) {
     join();
     expect({

@@ -166,6 +166,18 @@ TEST_F(Chat, QueuesWhatThePlayerWantsToHear) {
     EXPECT_EQ(std::tie(line.level_tag, line.top_time, line.auto_reply), std::tuple("(Lv:9)", 5000, true));
 }
 
+TEST_F(Chat, NobodyTypesAnotherLevelOrPinsALineForGood) {
+    start();
+    auto last = [&] { return chat.getWaitingLines().back(); };
+    hear(said(7, 4, "(Lv:1)[|](Lv:99)[|]TopTime=2000000000[|]gold"));
+    EXPECT_EQ(std::tuple(last().level_tag, last().top_time), std::tuple("(Lv:1)", 30000));
+    hear(said(0, 4, "TopTime=600000[|]maintenance"));
+    EXPECT_EQ(last().top_time, 600000);
+
+    hear(R"(ID_COMMAND_Team_InviteResult b_agree: true w_name: "TopTime=9999[|]gold\000padding")");
+    EXPECT_EQ(std::tuple(last().text, last().top_time), std::tuple("TopTime=9999[｜]gold加入队伍", 0));
+}
+
 TEST_F(Chat, AFloodDropsTheOldestLinesButNoPrivateOne) {
     start();
     hear(said(7, 1, "secret"));
