@@ -240,9 +240,14 @@ class Land:
     def keep(self, x1, y1, x2, y2):
         self.kept[max(0, x1):x2 + 1, max(0, y1):y2 + 1] = True
 
-    def unit(self, creature, rect, count=1):
-        """Where somebody stands, or so many monsters live."""
-        self.add("unit", rect, {"Count": count}, name=creature)
+    def unit(self, creature, rect):
+        """Where somebody stands. The client lists every unit among the map's people."""
+        self.add("unit", rect, name=creature)
+        self.keep(*rect)
+
+    def lair(self, creature, rect, count=1):
+        """Where so many monsters live or herbs grow: a waypoint, which only the servers read."""
+        self.add("waypoing", rect, {"Count": count}, name=creature)
         self.keep(*rect)
 
     def transfer(self, column, row, label, target, arrival):
@@ -266,7 +271,7 @@ class Land:
                 reached[x, y] = True
                 next_cells += [(x + 1, y), (x - 1, y), (x, y + 1), (x, y - 1)]
         self.walls = ~reached
-        for entry in self.objects.get("sme_tag_unit", []) + self.objects.get("sme_tag_trigger", []):
+        for entry in (entry for kind in ("unit", "waypoing", "trigger") for entry in self.objects.get("sme_tag_" + kind, [])):
             x1, y1, x2, y2 = map(int, entry["rect"][1:-1].split(","))
             assert reached[(x1 + x2) // 2, (y1 + y2 + 1) // 2], f"No way on map {self.key} leads to {entry}"
 

@@ -1,7 +1,7 @@
 """The sandbox's region: a village, the wood east of it, and a cave in the wood's cliff.
 
 MapBaseXML.xml says how large each map is; the wood and the cave stretch to any larger size. People stand where
-CreatureInfo.xml has them. For the servers, each unit has a "Count" and each transfer the cell of its "Arrival".
+CreatureInfo.xml has them. For the servers, each lair has a "Count" and each transfer the cell of its "Arrival".
 """
 import xml.etree.ElementTree as xml
 
@@ -146,9 +146,9 @@ def wood():
     land.transfer(*entry, "青石镇", VILLAGE, beside(VILLAGE_EXIT, -3, 0))
     land.transfer(*cave, "林下石窟", CAVE, beside(stretched(CAVE, *CAVE_EXIT), 0, -3))
     for monster, cell, count in glades:
-        land.unit(monster, around(cell, 4, 3), count)
+        land.lair(monster, around(cell, 4, 3), count)
     for cell in at(9, 19), at(25, 17), at(26, 28):
-        land.unit(HERB, cell * 2)
+        land.lair(HERB, cell * 2)
     trees = [things.tree(colors, seed) for seed, colors in enumerate([things.AMBER, things.MAPLE] * 3 + [things.LIME])] + [things.pine(2)]
     bushes = [things.bush(colors, 4) for colors in (things.AMBER, things.MAPLE, things.LIME)]
     land.kept |= land.cells(cliff) & ~edge_of(land, 1, 0, 3)
@@ -186,10 +186,10 @@ def cave():
     fires = [beside(hall, -3, 3), beside(hall, 4, -3), beside(gallery, -4, 2), beside(gallery, 3, 3), beside(pool, -4, -3)]
     for x, y in fires + [beside(lair, across, up) for across in (-4, 4) for up in (-3, 3)]:
         light_fire(land, x, y)
-    land.unit(SKELETON, around(hall, 3, 2), 4)
-    land.unit(SKELETON, around(gallery, 3, 2), 4)
-    land.unit(SLIME, around(beside(pool, -3, 1), 1, 1), 3)
-    land.unit(MUSHROOM_KING, lair * 2)
+    land.lair(SKELETON, around(hall, 3, 2), 4)
+    land.lair(SKELETON, around(gallery, 3, 2), 4)
+    land.lair(SLIME, around(beside(pool, -3, 1), 1, 1), 3)
+    land.lair(MUSHROOM_KING, lair * 2)
     land.add("area", around(lair, 3, 2), type=ZONE_EFFECT, TPname=ZONE_BORDER, name="蘑菇王的巢穴")
 
     first_glowing = len(land.things)

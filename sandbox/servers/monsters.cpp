@@ -1,4 +1,5 @@
-// Who lives on the maps, as their units say. Monsters wander, hit back, die, drop things and come again.
+// Who lives on the maps, as their units (people) and waypoints (lairs) say. Monsters wander, hit back, die,
+// drop things and come again.
 #include "sandbox/servers/rules.h"
 
 namespace sandbox {
@@ -109,6 +110,7 @@ void monsterDies(Native& monster, Player* killer) {
 void addMonsterRules(Realm& realm) {
     for (const auto& [id, map] : realm.lore.maps) {
         for (const ZMPAreaInfo& unit : map.objects.units) settle(realm, map, unit);
+        for (const ZMPAreaInfo& lair : map.objects.waypoints) settle(realm, map, lair);
     }
     realm.every(0.2, letMonstersAct);
 }

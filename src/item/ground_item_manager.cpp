@@ -87,14 +87,10 @@ void GroundItemManager::update(float seconds) {
         m_sinceShineTurned = 0;
         m_shines = !m_shines && GroundItem::isShineWanted();
     }
-    // At the map's edge the window isn't centred on the player.
-    const Vec2 centre =
-        MapManager::getInstance().switchMapPos(Vec2(engine::View::getInstance().getWindowSize()) / 2);
     for (const auto& [id, item] : m_items) {
         item->SubProtectTime(seconds);
         item->showSunShine(m_shines);
-        const bool inView = !Role::isOutsideView(player->getPosition(), item->getPosition(), false) ||
-                            !Role::isOutsideView(centre, item->getPosition(), false);
+        const bool inView = MapManager::getInstance().isInSight(item->getPosition());
         if (item->isVisible() != inView) item->setVisible(inView);
     }
 

@@ -293,9 +293,9 @@ bool MapManager::isMapLoaded() const {
     return m_map && m_map->isLoadOK();
 }
 
-// Other downloads wait for this; they mustn't wait for a map that doesn't come.
+// Other downloads wait for this; they mustn't wait for a map or a picture that doesn't come.
 bool MapManager::isMapLoadFinish() const {
-    return !m_map || m_map->isAllDownLoad() || m_map->getLoadState() == ZVTMXTiledMapFast::LoadState::failed;
+    return !m_map || !m_map->isGroundComing();
 }
 
 int MapManager::getHideMonster() const {

@@ -142,6 +142,8 @@ public:
     Vec2 getMousePointForMap() const;  // the position under the window's lower left corner
     ZVMapPoint getMouseTitleForMap() const { return getTitleForMap(getMousePointForMap()); }
     Vec2 switchMapPos(const Vec2& inWindow) const { return inWindow + getMousePointForMap(); }
+    Vec2 getViewCentre() const;                  // where the player stands, unless the map's edge is near
+    bool isInSight(const Vec2& position) const;  // about a window around that centre or around the player
     Vec2 getMouseForWindows() const { return {}; }
     float GetResolutionScale() const { return m_resolutionScale; }
     void SetResolutionScale(float scale);

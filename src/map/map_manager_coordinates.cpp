@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "base/failed_check.h"
+#include "engine/view.h"
 #include "map/map_manager_state.h"
 #include "role/role_manager.h"
 
@@ -64,6 +65,16 @@ void MapManager::checkBoundex(int& x, int& y) const {
 
 Vec2 MapManager::getMousePointForMap() const {
     return m_map ? -m_map->getPosition() : Vec2();
+}
+
+Vec2 MapManager::getViewCentre() const {
+    return switchMapPos(Vec2(engine::View::getInstance().getWindowSize()) / 2);
+}
+
+bool MapManager::isInSight(const Vec2& position) const {
+    const LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();
+    return !Role::isOutsideView(getViewCentre(), position, false) ||
+           (player && !Role::isOutsideView(player->getPosition(), position, false));
 }
 
 // Neighbours.

@@ -10,7 +10,6 @@
 #include "map/map_manager_state.h"
 #include "map/zv_shake.h"
 #include "resource/sound_mgr.h"
-#include "role/role_manager.h"
 #include "widgets/scene_order.h"
 #include "widgets/windows.h"
 
@@ -146,14 +145,9 @@ MapManager::State::MapEffectData* MapManager::State::findMapEffect(int64_t anima
     return nullptr;
 }
 
-static bool isInView(const engine::Node& node) {
-    const LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();
-    return !Role::isOutsideView(node.getPosition(), player ? player->getPosition() : Vec2(), false);
-}
-
 // Those that repeat play only while they are in view.
 static void playWhileInView(QXAnimNode& node, int64_t animation) {
-    const bool inView = isInView(node);
+    const bool inView = MapManager::getInstance().isInSight(node.getPosition());
     if (inView == node.isVisible()) return;
     if (!inView) node.Stop();
     node.setVisible(inView && playListedAnimation(node, animation));
@@ -167,8 +161,10 @@ void MapManager::AddMapEffect(int64_t animation, ZVMapPoint cell, int durationMs
     using Effect = State::MapEffectData;
     const int seconds = durationMs / 1000;
     if (Effect* known = m_state->findMapEffect(animation, cell)) {
+        // One that is played once ends only by playing to its end.
+        const bool playsAgain = known->mode == Effect::once && !known->active;
         known->secondsLeft = seconds;
-        known->active = true;
+        known->active = !playsAgain || playListedAnimation(*known->node, animation, 1);
         return;
     }
     if (!m_state->layers) return;

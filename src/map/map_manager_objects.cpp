@@ -176,14 +176,9 @@ void MapManager::showObjectsAround(const Vec2& position) {
     State::Objects& objects = m_state->objects;
     const ZVMapPoint cell = getTitleForMap(position);
     if (!objects.areRead || std::exchange(objects.playerCell, cell) == cell) return;
-    // At the map's edge the window isn't centred on the player.
-    const Vec2 centre = switchMapPos(Vec2(engine::View::getInstance().getWindowSize()) / 2);
-    const auto isNear = [&](const engine::Node& node) {
-        return !Role::isOutsideView(node.getPosition(), position, false) ||
-               !Role::isOutsideView(node.getPosition(), centre, false);
-    };
-    for (const auto& node : objects.zoneEffects) showAndPlay(*node, isNear(*node));
-    for (const auto& node : objects.transfers) node->setVisible(isNear(*node));
+    for (const auto& node : objects.zoneEffects) showAndPlay(*node, isInSight(node->getPosition()));
+    for (const auto& node : objects.transfers) node->setVisible(isInSight(node->getPosition()));
+    const Vec2 centre = getViewCentre();
     for (const auto& node : objects.environment) {
         const engine::Rect box = node->getBoundingBox();
         showAndPlay(*node,

@@ -200,6 +200,13 @@ bool ZVTMXTiledMapFast::isAllDownLoad() const {
                        [](const CZMPNode* piece) { return piece->isLoadSuccess(); });
 }
 
+bool ZVTMXTiledMapFast::isGroundComing() const {
+    if (!isLoadOK()) return m_loadState != LoadState::idle && m_loadState != LoadState::failed;
+    return m_shownPieces.empty() ||
+           std::any_of(m_shownPieces.begin(), m_shownPieces.end(),
+                       [](const CZMPNode* piece) { return !piece->isLoadSuccess() && !piece->hasGivenUp(); });
+}
+
 void ZVTMXTiledMapFast::SetZMPNodeGray(bool gray) {
     m_gray = gray;
     for (CZMPNode* piece : m_shownPieces) piece->setGray(gray);

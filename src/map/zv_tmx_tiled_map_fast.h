@@ -50,6 +50,7 @@ public:
     void ResetMyPos() { m_shownRange.reset(); }
     void ResetAllNodeState();  // pieces that gave up try again
     bool isAllDownLoad() const;
+    bool isGroundComing() const;  // its files or pictures in view are on their way, and haven't been given up
     void SetZMPNodeGray(bool gray);
 
     // What its files say.

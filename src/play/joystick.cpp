@@ -86,16 +86,12 @@ void Joystick::Active() {
 }
 
 void Joystick::Inactive() {
-    if (isTouchEnabled()) {
-        m_active = false;
-        stopUpdates();
-        setTouchEnabled(false);
-        stopPlayer();
-    }
+    if (!isTouchEnabled()) return;
+    stopUpdates();
+    setTouchEnabled(false);
+    m_active = false;
     // The end of a touch that is under way won't be heard.
-    if (m_pad->isVisible()) m_restPad->setVisible(m_isFixed);
-    m_pad->setVisible(false);
-    m_thumb->setVisible(false);
+    m_pad->isVisible() ? letGo() : stopPlayer();
 }
 
 // Look and place.
@@ -214,9 +210,13 @@ void Joystick::onTouchMoved(const engine::Touch& touch) {
     if (localPlayer()) localPlayer()->resetAttact();
 }
 
-void Joystick::onTouchEnded(const engine::Touch&) {
+void Joystick::letGo() {
     AutoGameSetMgr::getInstance().SetRefuseAutoCommand(RefuseAuto::none);
     DoTouchEnd();
+}
+
+void Joystick::onTouchEnded(const engine::Touch&) {
+    letGo();
     LocalPlayer::raiseFaceAct(LocalPlayer::faceActArrived);
 }
 
@@ -227,7 +227,7 @@ void Joystick::DoTouchEnd() {
     lightRing(Zone::dead);
     stopPlayer();
     m_active = false;
-    setOrder(SceneOrder::releasedJoystick);
+    setOrder(SceneOrder::joystick);
 }
 
 void Joystick::CloseTouch() {

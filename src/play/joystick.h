@@ -77,6 +77,7 @@ private:
     Vec2 getFixedCentre() const;
     void moveThumb(const Vec2& touched);
     void lightRing(Zone zone);
+    void letGo();
     bool holdsStill(LocalPlayer& player, float seconds);
     void steer(LocalPlayer& player);
 

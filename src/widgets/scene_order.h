@@ -5,8 +5,7 @@ namespace SceneOrder {
 
 enum Order : int {
     version = 0,
-    releasedJoystick = 0,
-    joystick = 7,  // until its first touch
+    joystick = 0,  // under every window, while no thumb holds it
     weatherParticles = 10,
     touchedJoystick = 20,
     highestWindow = 5000,  // the windows of the scripts count up from 1

@@ -139,6 +139,9 @@ TEST(SandboxMaps, AgreeWithTheTablesAndLeadToEachOther) {
         maps[row.mapid] = *map;
     }
     for (const auto& [key, map] : maps) {
+        for (const ZMPAreaInfo& unit : map.objects.units)
+            EXPECT_TRUE(unit.name.starts_with("2"))
+                << unit.name << " would be listed among the people of " << key;
         for (const ZMPAreaInfo& transfer : map.objects.triggers) {
             const MapData& target = maps.at(transfer.customValue("MapName"));
             const ZVMapPoint arrival(PropertyList(transfer.customValue("Arrival")).getPoint());

@@ -157,7 +157,9 @@ TEST_F(MapLoading, APieceGivesUpAfterFourFailuresUntilItIsReset) {
     serve("0_0.jpg", "no picture");
     load();
     map->setLocalPostion({0, 0});
+    EXPECT_TRUE(map->isGroundComing());
     ASSERT_TRUE(framesUntil([&] { return shownPieces()[0]->hasGivenUp(); }));
+    EXPECT_FALSE(map->isGroundComing()) << "other downloads would wait for ever";
     EXPECT_EQ(stored("0_0.jpg"), "");
     serve("0_0.jpg", red);
     map->ResetMyPos();

@@ -36,8 +36,9 @@ TEST(MapTables, MapsHaveNamesKeysAndSharedFiles) {
     EXPECT_FALSE(InstanceMgr::getInstance().IsPlayerInInstanceMap());
     maps.changeMap(77);  // a key
     maps.changeMap(9);   // no map
-    EXPECT_EQ(std::tuple(maps.getMapId(), maps.getRequestedMapId(), maps.getMapName(hashed), maps.getCurBgm()),
-              std::tuple(hashed, 9u, "新", "0"));
+    EXPECT_EQ(
+        std::tuple(maps.getMapId(), maps.getRequestedMapId(), maps.getMapName(hashed), maps.getCurBgm()),
+        std::tuple(hashed, 9u, "新", "0"));
     EXPECT_TRUE(InstanceMgr::getInstance().IsPlayerInInstanceMap() && maps.canCurMapRide());
     EXPECT_EQ(InstanceMgr::getInstance().getInstanceList().at(0).level, 10);
 }
@@ -56,7 +57,8 @@ TEST(MapTables, EveryBuffHasOneRecordForGood) {
 class Map : public OnPlainMap {
 protected:
     // Those that play an animation, anywhere below a node.
-    static std::vector<QXAnimNode*> animations(const std::string& id, Node* node = MapManager::getInstance().getMapNode()) {
+    static std::vector<QXAnimNode*> animations(const std::string& id,
+                                               Node* node = MapManager::getInstance().getMapNode()) {
         std::vector<QXAnimNode*> found;
         auto* animation = dynamic_cast<QXAnimNode*>(node);
         if (animation && animation->strGetImageName() == id) found.push_back(animation);
@@ -68,7 +70,8 @@ protected:
     void jumpTo(const ZVMapPoint& cell, int mapId = firstMap) {
         sendMap(mapId, cell);
         ASSERT_TRUE(program.until([&] {
-            return map.getMapId() == unsigned(mapId) && map.isMapLoadFinish() && player().getMapTitlePoint() == cell;
+            return map.getMapId() == unsigned(mapId) && map.isMapLoadFinish() &&
+                   player().getMapTitlePoint() == cell;
         }));
         play(1.2f);
     }
@@ -102,18 +105,23 @@ TEST_F(Map, TheViewFollowsThePlayerUpToTheEdges) {
 TEST_F(Map, ObjectsOfTheFileBecomeTransfersAreasAndPictures) {
     const Dictionary target = {{"name", "MapName"}, {"value", "1002"}};
     addMapObject(file, "sme_tag_trigger", {{"rect", "{21,13,24,16}"}, {"HideTP", 1}, {"TPname", "密道"}});
-    addMapObject(file, "sme_tag_trigger", {{"rect", "{22,13,26,16}"}, {"TPname", "出口"}, {"CustomSize", 1}, {"Custom-0", target}});
+    addMapObject(file, "sme_tag_trigger",
+                 {{"rect", "{22,13,26,16}"}, {"TPname", "出口"}, {"CustomSize", 1}, {"Custom-0", target}});
     addMapObject(file, "sme_tag_area", {{"type", 2}, {"rect", "{10,10,20,15}"}});
     addMapObject(file, "sme_tag_area", {{"type", 17}, {"rect", "{21,15,23,16}"}});
     addMapObject(file, "sme_tag_area", {{"type", 9}, {"rect", "{17,17,19,18}"}, {"TPname", "7300900000"}});
-    addMapObject(file, "sme_tag_underenv", {{"rect", "{1,15,1,15}"}, {"TPname", "7302200000"}, {"offsetx", "5"}, {"rotateAngel", "1.5708"}});
-    for (int twice = 0; twice < 2; ++twice) addMapObject(file, "sme_tag_unit", {{"rect", "{18,15,18,15}"}, {"name", 2001}});
+    addMapObject(
+        file, "sme_tag_underenv",
+        {{"rect", "{1,15,1,15}"}, {"TPname", "7302200000"}, {"offsetx", "5"}, {"rotateAngel", "1.5708"}});
+    for (int twice = 0; twice < 2; ++twice)
+        addMapObject(file, "sme_tag_unit", {{"rect", "{18,15,18,15}"}, {"name", 2001}});
     addWalls({{-3, 2}});
     enter();
 
     EXPECT_EQ(map.getTriggerMap().at(2).rect, engine::Rect(1320, 560, 240, 120));
     EXPECT_EQ(map.getTriggerMap().at(2).targetId, 1002);
-    for (const auto& [cell, number] : {std::pair(ZVMapPoint(23, 16), 1), {{25, 14}, 2}, {{25, 13}, 0}, {{26, 14}, 0}})
+    for (const auto& [cell, number] :
+         {std::pair(ZVMapPoint(23, 16), 1), {{25, 14}, 2}, {{25, 13}, 0}, {{26, 14}, 0}})
         EXPECT_EQ(map.CheckTriggerID(middle(cell)), number);
     EXPECT_TRUE(program.isShown("出口") && !program.isShown("密道"));
 
@@ -145,20 +153,23 @@ TEST_F(Map, WallsAndCreaturesAreInTheWay) {
     // Of the wall, the monster, the NPC and the monster on free ground.
     const auto blocked = [&](auto test) {
         std::string marks;
-        for (const ZVMapPoint& offset : {ZVMapPoint(0, 1), {1, 0}, {-1, 0}, {0, -2}}) marks += test(startCell + offset) ? '#' : '.';
+        for (const ZVMapPoint& offset : {ZVMapPoint(0, 1), {1, 0}, {-1, 0}, {0, -2}})
+            marks += test(startCell + offset) ? '#' : '.';
         return marks;
     };
     const auto byCell = [&](const ZVMapPoint& cell) { return map.isBlock(cell); };
     const auto byPosition = [&](const ZVMapPoint& cell) { return map.isBlock(middle(cell)); };
     const auto forGhosts = [&](const ZVMapPoint& cell) { return map.isGhostBlock(cell.x, cell.y); };
     EXPECT_EQ(blocked(byCell) + " " + blocked(forGhosts), "###. #.#.");
-    EXPECT_EQ(map.findNoBlockPoint(middle(startCell + ZVMapPoint(1, 0))), middle(startCell + ZVMapPoint(1, -1)));
+    EXPECT_EQ(map.findNoBlockPoint(middle(startCell + ZVMapPoint(1, 0))),
+              middle(startCell + ZVMapPoint(1, -1)));
 
     const auto isStraight = [&](const ZVMapPoint& step, bool throughCreatures = false) {
         const Path way = wayTo(step * ZVMapPoint(3, 3), throughCreatures);
         return way == Path{startCell + step, startCell + step + step, startCell + step + step + step};
     };
-    EXPECT_TRUE(!isStraight({1, 0}) && isStraight({1, 0}, true) && !isStraight({-1, 0}, true) && isStraight({0, -1}));
+    EXPECT_TRUE(!isStraight({1, 0}) && isStraight({1, 0}, true) && !isStraight({-1, 0}, true) &&
+                isStraight({0, -1}));
     EXPECT_EQ(wayTo({1, 0}).size(), 1u);
     map.setCross(0, 1);
     EXPECT_EQ(blocked(byCell) + " " + blocked(byPosition), "#.#. ###.");
@@ -223,11 +234,13 @@ TEST_F(Map, TheSelectedCreatureStandsOnTheMarkOfItsKind) {
     enter();
     addMonster(900001, {2, 0});
     addPlayer(500002, {-2, 0});
-    const QXAnimNode *playerMark = animations("7409100000").at(0), *monsterMark = animations("7409200000").at(0);
+    const QXAnimNode *playerMark = animations("7409100000").at(0),
+                     *monsterMark = animations("7409200000").at(0);
     for (int64_t id : {900001, 500002, 0}) {
         RoleManager::getInstance().setSelectedRole(id);
         play(0.1f);
-        EXPECT_EQ(std::pair(monsterMark->isVisible(), playerMark->isVisible()), std::pair(id == 900001, id == 500002));
+        EXPECT_EQ(std::pair(monsterMark->isVisible(), playerMark->isVisible()),
+                  std::pair(id == 900001, id == 500002));
     }
     EXPECT_EQ(monsterMark->getPosition(), role(900001)->getPosition());
 }
@@ -260,6 +273,25 @@ TEST_F(Map, EffectsOnCellsLastAsLongAsTheServerSays) {
     EXPECT_EQ(flames().size(), 0u);
 }
 
+TEST_F(Map, AnEffectThatIsPlayedOnceEndsAlsoWhenItIsSentAgain) {
+    enter();
+    map.LockMapUpdate();  // what has ended isn't cleared away yet
+    for (int round = 0; round < 2; ++round) {
+        map.AddMapEffect(7302200000, {21, 14}, -1);
+        play(2);
+    }
+    map.UpdateMapEffect(1);
+    EXPECT_TRUE(animations("7302200000").empty());
+}
+
+TEST_F(Map, EffectsShowAcrossTheWholeWindowAtTheMapsEdge) {
+    enter();
+    jumpTo({2, 15});
+    map.AddMapEffect(7302200000, {19, 14}, 0);
+    ASSERT_EQ(animations("7302200000").size(), 1u);
+    EXPECT_TRUE(animations("7302200000")[0]->isVisible());
+}
+
 TEST_F(Map, BlindnessCoversItAndShakesLeaveItInPlace) {
     enter();
     play(1);
@@ -269,7 +301,8 @@ TEST_F(Map, BlindnessCoversItAndShakesLeaveItInPlace) {
     EXPECT_EQ(engine::View::getInstance().readPixel(900, 100), engine::Color4(0, 0, 0, 255));
     auto* caption = static_cast<QXLabel*>(program.find("QXLabel"));
     auto* countdown = static_cast<QXPicNumber*>(program.find("QXPicNumber"));
-    EXPECT_EQ(std::tuple(caption->getString(), caption->getFontSize(), countdown->GetNumber()), std::tuple("Hello", 10, "8"));
+    EXPECT_EQ(std::tuple(caption->getString(), caption->getFontSize(), countdown->GetNumber()),
+              std::tuple("Hello", 10, "8"));
     EXPECT_EQ(caption->getPosition() - countdown->getPosition(), Vec2(83, 12));
     map.ShowDark(false, 0);
     EXPECT_FALSE(map.IsDark());
@@ -313,7 +346,8 @@ TEST_F(Map, WithoutItsFileThePlayerWaitsUntilItComes) {
     program.write("upd/map/1002/1002.map", "<plist><dict><key>MapSi");
     sendMap(secondMap, {5, 24});
     ASSERT_TRUE(program.until([&] {
-        return map.getMapId() == secondMap && map.getCurMap()->getLoadState() == ZVTMXTiledMapFast::LoadState::failed;
+        return map.getMapId() == secondMap &&
+               map.getCurMap()->getLoadState() == ZVTMXTiledMapFast::LoadState::failed;
     }));
     tapCell({9, 24});
     play(1);

@@ -7,6 +7,7 @@
 #include "skill/skill_manager.h"
 #include "support/on_plain_map.h"
 #include "widgets/cpp_lua.h"
+#include "widgets/windows.h"
 
 using engine::Vec2;
 
@@ -213,4 +214,29 @@ TEST_F(MapInput, TheJoystickHasItsCornerAndItsBrakes) {
     EXPECT_TRUE(steering() == "run 0" && !player().GetCheatSleep());
     map.CloseJoyStick();
     EXPECT_EQ(steeringTo({200, 0}) + steering(6), "standstand");
+}
+
+TEST_F(MapInput, AWindowOverTheJoystickGetsItsTaps) {
+    enter();
+    const auto lowestWindowGetsTap = [&] {
+        bool touched = false;
+        engine::Node* window = engine::Node::create();
+        auto* listener = engine::TouchListener::create();
+        listener->swallows = true;
+        listener->began = [&](const engine::Touch&) { return touched = true; };
+        window->addTouchListener(listener);
+        widgets::Windows::getInstance().getScene()->addChild(window, 1);
+        input.touchBegan(1, padCentre);
+        input.touchEnded(1, padCentre);
+        window->removeFromParent();
+        return touched;
+    };
+    EXPECT_TRUE(lowestWindowGetsTap()) << "before its first touch";
+
+    hold({200, 0});
+    EXPECT_EQ(steering(5), "run 2");
+    sendMap(secondMap, {5, 24});
+    ASSERT_TRUE(program.until([&] { return map.getMapId() == secondMap; }));
+    input.touchEnded(2, padCentre);
+    EXPECT_TRUE(lowestWindowGetsTap()) << "after it has steered into a transfer";
 }
