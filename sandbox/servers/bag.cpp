@@ -56,8 +56,9 @@ void moveWithin(Player& player, const SIC_Package_C_ChangeItemPosInSameCon& requ
     Item* other = itemAt(player, container, to);
     const int wanted = request.n_num(),
               count = wanted > 0 ? std::min(wanted, countOf(*item)) : countOf(*item);
-    if (to < 0 || to >= sizeOf(player, container) || to == from)
-        return tellPlaces(player, *item, nullptr, from);
+    const bool isPlace =
+        container == worn ? isWornAt(player.realm, *item, to) : to >= 0 && to < sizeOf(player, container);
+    if (!isPlace || to == from) return tellPlaces(player, *item, nullptr, from);
     if (other && pour(player, *item, *other, count)) return;
     if (!other && count < countOf(*item)) return split(player, *item, count, to);
     putAt(*item, container, to);
@@ -118,12 +119,29 @@ std::function<void()> effectOf(Player& player, const ConfigTable::PackageData& t
     const int strength = 40 + type.price;
     const Map& village = player.realm.lore.maps.begin()->second;
     if (type.KeyName.starts_with("hp_")) return [&player, strength] { heal(player, player, strength); };
+    if (type.KeyName.starts_with("wine_")) return [&player] { heal(player, player, 30); };
     if (type.KeyName.starts_with("mp_"))
         return [&player, strength] {
             setVital(player, Attribute::mp, player.attributes[Attribute::mp] + strength);
         };
     if (type.KeyName.starts_with("return_")) return [&] { carry(player, village, startOf(village)); };
     return nullptr;
+}
+
+// Of an item that lasts for several uses the client is told how often it was used, not how many are left.
+void useUp(Player& player, Item& item, int uses) {
+    st_db_Item_Info& info = *item.mutable_item_info();
+    if (static_cast<int>(info.nusetimes()) + 1 >= uses) {
+        takeAway(player, item, 1);
+        return;
+    }
+    info.set_nusetimes(info.nusetimes() + 1);
+    player.send(ID_COMMAND_Package_ItemRemove, [&](auto& removal) {
+        removal.set_e_contype(info.econtype());
+        removal.set_n64_serial(info.n64_serial());
+        removal.set_n_index(info.n16index());
+        removal.set_n_num(info.nusetimes());
+    });
 }
 
 void use(Player& player, const SIC_Package_C_UseItem& request) {
@@ -137,7 +155,7 @@ void use(Player& player, const SIC_Package_C_UseItem& request) {
         result.set_dw_error(!effect);
     });
     if (!effect) return;
-    takeAway(player, *item, 1);
+    useUp(player, *item, type->UseTime);
     effect();
 }
 

@@ -1,4 +1,5 @@
 // Wearing, taking off, caring for weapons, and horses.
+#include "item/item_data_info.h"
 #include "proto/Game_Package.pb.h"
 #include "proto/Game_Role.pb.h"
 #include "sandbox/servers/rules.h"
@@ -53,10 +54,9 @@ bool takeOff(Player& player, Item& item, int container, int wantedSlot) {
 void wear(Player& player, const SIC_Package_C_OnEquip& request) {
     Item* item = findItem(player, request.n64_serial(), bag);
     const auto* type = item ? player.realm.lore.equipment.Get(typeOf(*item)) : nullptr;
-    const int error = !type || type->Level > player.level          ? unfit
-                      : type->Sex != -1 && type->Sex != player.sex ? wrongSex
-                                                                   : 0;
     const int position = request.e_posdst();
+    const bool fits = type && type->Level <= player.level && isWornAt(player.realm, *item, position);
+    const int error = !fits ? unfit : type->Sex != -1 && type->Sex != player.sex ? wrongSex : 0;
     if (!error)
         putOn(player, *item, position >= secondSetStart ? secondSet : worn, position % secondSetStart);
     answer(player, ID_COMMAND_Package_OnEquipResult, request.n64_serial(), error);
@@ -67,7 +67,7 @@ void unwear(Player& player, const SIC_Package_C_OnUnequip& request) {
     Item* item = findItem(player, request.n64_serial(), worn);
     if (!item) item = findItem(player, request.n64_serial(), secondSet);
     const int slot = item ? slotOf(*item) : 0;
-    const bool isOff = item && takeOff(player, *item, bag, request.n_bagpos());
+    const bool isOff = item && slot != horseSlot && takeOff(player, *item, bag, request.n_bagpos());
     answer(player, ID_COMMAND_Package_OnUnequipResult, request.n64_serial(), isOff ? 0 : unfit);
     if (isOff) showChange(player, slot);
 }
@@ -130,6 +130,14 @@ void unsaddle(Player& player, const SIC_Package_C_UnEquip_ride& request) {
 }
 
 }  // namespace
+
+// Rings and bracelets fit either position of their pair.
+bool isWornAt(const Realm& realm, const Item& item, int position) {
+    const auto* type = realm.lore.equipment.Get(typeOf(item));
+    if (!type) return false;
+    const int pair = EquipPos::firstOfPair(position);
+    return type->PosIndex == position || (pair >= 0 && pair == EquipPos::firstOfPair(type->PosIndex));
+}
 
 void addEquipmentRules(Realm& realm) {
     realm.on(ID_COMMAND_Package_C_OnEquip, wear);

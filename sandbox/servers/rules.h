@@ -84,6 +84,7 @@ void setItemOf(Message& message, const Realm& realm, const Item& item) {
 // bag.cpp, equipment.cpp, loot.cpp
 void addBagRules(Realm& realm);
 void addEquipmentRules(Realm& realm);
+bool isWornAt(const Realm& realm, const Item& item, int position);
 // An item has moved from one container to another, and the one that lay there the other way. What is taken
 // off counts as the other one, with no moved one; it goes from the first container to the second.
 void tellMove(Player& player, int from, int to, const Item* moved, int movedSlot, const Item* other,

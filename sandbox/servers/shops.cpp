@@ -18,9 +18,15 @@ const ConfigTable::Shop* shopOf(Realm& realm, int64_t keeper) {
     return type ? realm.lore.shops.Get(type->funid) : nullptr;
 }
 
+// Of one piece, as the client shows it by the rows 25 to 27 of the table Miscellaneous.
 int64_t worthOf(const Realm& realm, const Item& item) {
+    constexpr int perPoint = 10;
     const auto* type = realm.lore.items.Get(typeOf(item));
-    return type ? int64_t(type->price) * countOf(item) : 0;
+    if (!type) return 0;
+    const auto* gear = realm.lore.equipment.Get(typeOf(item));
+    if (!gear) return type->price + type->UseTime - static_cast<int>(item.item_info().nusetimes());
+    const int64_t points = gear->ZActMax + gear->FAtcMax + gear->DAtcMiax + gear->WFangMax + item.byluck();
+    return type->price + gear->Durability + perPoint * points;
 }
 
 // Tells the player why not.
@@ -52,7 +58,8 @@ void sell(Player& player, const SIC_Trade_Shop_C_SellToNPC& request) {
     player.send(ID_COMMAND_Trade_Shop_SellToNPC, [&](auto& result) { result.set_dw_error_code(!item); });
     if (!item) return;
     realm.secondHand.push_back(takeAway(player, *item));
-    earn(player, Coin::silver, worthOf(realm, realm.secondHand.back()) / 2);
+    earn(player, Coin::silver,
+         worthOf(realm, realm.secondHand.back()) / 2 * countOf(realm.secondHand.back()));
     if (realm.secondHand.size() > mostSecondHand) realm.secondHand.pop_front();
 }
 
@@ -79,7 +86,8 @@ void buySecondHand(Player& player, const SIS_Trade_Shop_buyScendHanedItem& reque
     if (found == realm.secondHand.end()) return tell(player, "这件东西已经卖掉了。");
     Item item = *found;
     item.mutable_item_info()->set_n64_serial(realm.newSerial());
-    if (sellTo(player, item, Coin::silver, worthOf(realm, item))) realm.secondHand.erase(found);
+    if (sellTo(player, item, Coin::silver, worthOf(realm, item) * countOf(item)))
+        realm.secondHand.erase(found);
 }
 
 // The mall has one of every item: equipment on its second sheet, the rest on the first.

@@ -148,6 +148,7 @@ std::string PackageManager::EquipToString(const ItemDataInfo* item, std::string&
 
 void PackageManager::StringToEquip(const std::string& code, ItemDataInfo* item) {
     if (!item) return;
+    item->m_isFromLink = true;
     LinkReader link(code);
     link.number(item->m_dwTypeId);
     link.number(item->m_n64Serial);
@@ -181,8 +182,9 @@ void PackageManager::StringToEquip(const std::string& code, ItemDataInfo* item) 
     link.name(item->m_strOwnerName);
     link.name(item->m_strRoleName);
 
-    // About the player's own items only the server is believed.
+    // About an item that the server has told of, only the server is believed.
     std::optional<CustomVars> variables = link.variables();
-    if (variables && !getItemWith64(item->m_n64Serial))
+    const ItemDataInfo* known = getGoodsInfoTemp(item->m_n64Serial);
+    if (variables && (!known || known->m_isFromLink))
         m_mapCustomVar[item->m_n64Serial] = std::move(*variables);
 }

@@ -97,6 +97,7 @@ struct ItemDataInfo {
     int m_nHue = 0;             // dyed; below 1 the hue of its type holds
     int m_nCustomVarTime = 0;   // the game's clock when its custom variables last changed
     int64_t m_lockedUntil = 0;  // the game's clock when a request's lock lapses; 0 for the server's own locks
+    bool m_isFromLink = false;  // written by a player, not told by the server
 
     ItemDataInfo() = default;
     ItemDataInfo(const ItemDataInfo&) = default;

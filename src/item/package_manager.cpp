@@ -402,20 +402,21 @@ void PackageManager::DeleteGoodsInfoTemp(const ItemDataInfo* item) {
     m_shownPlaces.erase(found);
 }
 
-// The player's own items come first: a link in the chat is an old picture of one, and anybody can write it.
+// Links come last: anybody can write one, and a forged one must not stand in for goods that are on offer.
 ItemDataInfo* PackageManager::getGoodsInfoTemp(int64_t serial) {
     if (serial == 0) return nullptr;
     if (ItemDataInfo* item = getItemWith64(serial)) return item;
-    if (auto shown = m_shownRecords.lower_bound(serial);
-        shown != m_shownRecords.end() && shown->first == serial) {
-        return shown->second;
+    const auto [oldest, end] = m_shownRecords.equal_range(serial);
+    for (auto shown = oldest; shown != end; ++shown) {
+        if (!shown->second->m_isFromLink) return shown->second;
     }
     if (ItemDataInfo* item = m_findMailItem ? m_findMailItem(serial) : nullptr) return item;
     for (int side : {ExchangeBusinessMgr::localSide, ExchangeBusinessMgr::remoteSide}) {
         if (ItemDataInfo* item = ExchangeBusinessMgr::getInstance().GetStallGoodsInfo(side, serial))
             return item;
     }
-    return StallMgr::getInstance().GetStallItem(serial, StallMgr::sellerSide);
+    if (ItemDataInfo* item = StallMgr::getInstance().GetStallItem(serial, StallMgr::sellerSide)) return item;
+    return oldest != end ? oldest->second : nullptr;
 }
 
 int64_t PackageManager::GetTempToTruleID(int64_t serial) const {

@@ -34,6 +34,12 @@ void holdArea(const engine::Node& slot) {
     if (ScrollingArea* area = ScrollingArea::around(slot)) area->SetCanMove(false);
 }
 
+// Null when another finger has put this slot's item back meanwhile, and perhaps lifted another one.
+ItemNodeMoveHelper* carrierFrom(const QXItemNode& slot) {
+    ItemNodeMoveHelper* carrier = ItemNodeMoveHelper::GetTouchNodeLayer();
+    return carrier && carrier->GetCarryHandleID() == slot.getThisHandleID() ? carrier : nullptr;
+}
+
 // Opens a window and runs its script, whose `main` is then the caller's to call.
 engine::Ref<QXLayer> loadWindow(const std::string& name, std::optional<int> order = {}) {
     engine::Ref<QXLayer> window = openScriptWindow(name);
@@ -104,8 +110,7 @@ void QXItemNode::onTouchMoved(const Touch& touch) {
     if (m_carry == Carry::checking && (m_fingerPlace - m_press.finger).length() > steadyDistance)
         StopCheckCarry();
     if (m_carry != Carry::carrying) return;
-    if (ItemNodeMoveHelper* carrier = ItemNodeMoveHelper::GetTouchNodeLayer())
-        carrier->SetNewPos(m_fingerPlace);
+    if (ItemNodeMoveHelper* carrier = carrierFrom(*this)) carrier->SetNewPos(m_fingerPlace);
     if (ScrollingArea* area = ScrollingArea::around(*this)) area->MoveToNaxtPageCheck(m_fingerPlace);
 }
 
@@ -115,8 +120,7 @@ void QXItemNode::onTouchEnded(const Touch& touch) {
     StopCheckCarry();
     if (wasCarrying) {
         holdArea(*this);
-        if (ItemNodeMoveHelper* carrier = ItemNodeMoveHelper::GetTouchNodeLayer())
-            carrier->DoItem(touch.location);
+        if (ItemNodeMoveHelper* carrier = carrierFrom(*this)) carrier->DoItem(touch.location);
         return;
     }
     const Vec2 way = touch.location - m_press.finger;
@@ -177,8 +181,7 @@ void QXItemNode::abandonCarry() {
     StopCheckCarry();
     if (!wasCarrying) return;
     holdArea(*this);
-    ItemNodeMoveHelper* carrier = ItemNodeMoveHelper::GetTouchNodeLayer();
-    if (carrier && carrier->GetCarryHandleID() == getThisHandleID()) carrier->ReBackBox();
+    if (ItemNodeMoveHelper* carrier = carrierFrom(*this)) carrier->ReBackBox();
 }
 
 // Taps. A single one waits for the second.

@@ -287,6 +287,17 @@ TEST_F(Slots, ItemsAreCarriedToTheirPlaces) {
     input.touchCancelled(1);
     EXPECT_TRUE(bag[0]->HadItem());
 
+    // A second finger puts it back and lifts another item, which the first finger doesn't drop.
+    lift(potion);
+    input.touchMoved(1, ground);
+    input.touchBegan(2, ground);
+    input.touchEnded(2, ground);
+    input.touchBegan(2, placeOf(EICT_Bag, 1));
+    play(0.4f);
+    input.touchEnded(1, ground);
+    EXPECT_EQ(carried(), 11);
+    input.touchCancelled(2);
+
     // Where nothing is asked, the item is back in its slot.
     for (const auto& [box, to] : {std::pair(0, potion), {0, worn}, {0, Vec2(600, 200)}, {2, worn}}) {
         carry(placeOf(EICT_Bag, box), to);

@@ -187,6 +187,17 @@ TEST(PackageManager, ShownRecordsNeverHideOwnItems) {
     items.setMailItemFinder([&](int64_t serial) { return serial == 12 ? &attachment : nullptr; });
     EXPECT_EQ(items.getGoodsInfoTemp(12), &attachment);
     EXPECT_EQ(items.getGoodsInfoTemp(0), nullptr);
+
+    // A seller's link with the serial of his goods doesn't stand in for them, though it came first.
+    ItemDataInfo forged[2], onMarket = makeItem(EICT_None, 0, 13, 1001);
+    for (int serial : {12, 13}) {
+        items.StringToEquip("3016|" + std::to_string(serial), &forged[serial - 12]);
+        items.AddOtherCtrlGoodsData(serial, &forged[serial - 12]);
+    }
+    EXPECT_EQ(items.getGoodsInfoTemp(13), &forged[1]);
+    items.AddOtherCtrlGoodsData(13, &onMarket);
+    EXPECT_EQ(items.getGoodsInfoTemp(12), &attachment);
+    EXPECT_EQ(items.getGoodsInfoTemp(13), &onMarket);
 }
 
 TEST(PackageManager, TheServersRecordsAreRead) {
