@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "engine/actions.h"
+#include "engine/scroll_view.h"
 #include "item/item_node_move_helper.h"
 #include "item/package_manager.h"
 #include "item/qx_item_node.h"
@@ -29,9 +30,13 @@ bool letsItemsOut(int container) {
            container == EICT_Equip2;
 }
 
-// The list or page view around a slot neither follows the finger nor goes on scrolling at its edge.
+// The list, page view or scroll view around a slot neither follows the finger nor goes on scrolling at its
+// edge.
 void holdArea(const engine::Node& slot) {
-    if (ScrollingArea* area = ScrollingArea::around(slot)) area->SetCanMove(false);
+    if (ScrollingArea* area = ScrollingArea::around(slot)) return area->SetCanMove(false);
+    for (engine::Node* above = slot.getParent(); above; above = above->getParent()) {
+        if (auto* view = dynamic_cast<engine::ScrollView*>(above)) view->losePress();
+    }
 }
 
 // Null when another finger has put this slot's item back meanwhile, and perhaps lifted another one.
