@@ -135,7 +135,7 @@ Shader* Shader::find(const std::string& name) {
                        : name == alphaTest ? alphaTestBody
                                            : nullptr;
     if (!body) return nullptr;
-    Shader* shader = create(plainVertexText, std::string(fragmentHead) + oneTexture + body);
+    Shader* shader = create(plainVertexText, format("%s%s%s", fragmentHead, oneTexture, body));
     if (shader) shader->m_body = body;
     add(name, shader);
     return shader;
@@ -143,7 +143,8 @@ Shader* Shader::find(const std::string& name) {
 
 const Shader* Shader::getFormForManyTextures() const {
     if (m_forManyTextures) return m_forManyTextures;
-    m_forManyTextures = create(plainVertexText, fragmentHead + manyTextures() + m_body);
+    m_forManyTextures =
+        create(plainVertexText, format("%s%s%s", fragmentHead, manyTextures().c_str(), m_body));
     if (!m_forManyTextures) return this;
     std::array<GLint, mostTextures> units;
     std::iota(units.begin(), units.end(), 0);

@@ -8,7 +8,7 @@ using engine::Ref;
 using engine::Vec2;
 
 void RoleManager::update(float dt) {
-    constexpr float secondsUntilAskedAgain = 5;
+    static constexpr float secondsUntilAskedAgain = 5;
     const Ref<LocalPlayer> player = m_pLocalPlayer;
     if (!player) return;
 

@@ -125,7 +125,7 @@ void ChatMgr::SendTalk(std::string text) {
 
     std::string name;
     std::string words = LuaCutSendInfoText(text, name);
-    if (words.empty()) words = " ";
+    if (words.empty()) words.push_back(' ');
     if (m_talkMode == SEND_CHANNEL_PRIVATE) return sendToName(words, name);
     Send_Chat(words, m_talkMode);
 }
