@@ -111,8 +111,8 @@ void Renderer::endPicture() {
     picture.slots.resize(picture.vertexCount);
     picture.reorderedIndices.clear();
     for (size_t i = 0; i < picture.listCount; ++i) makeBatches(picture, picture.lists[i]);
+    if (m_open) dropDiscarded();
     if (m_drawing && m_open) {
-        dropDiscarded();
         upload(picture);
         applyTarget();
         drawList(picture, 0);
