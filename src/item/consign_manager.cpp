@@ -167,7 +167,9 @@ void ConsignManager::receive(const Record& record) {
     const auto [place, isNew] = m_mapGoods.try_emplace(serial);
     ItemDataInfo& item = place->second.item;
     translate(record, item);
-    if (isNew && item.m_n64OwnerId == m_nMyRoleId) listAsOwn(serial);
+    if (!isNew) return;
+    place->second.sale.m_awaitsTerms = true;
+    if (item.m_n64OwnerId == m_nMyRoleId) listAsOwn(serial);
 }
 
 void ConsignManager::OnServerGetConsignPrice(const SIS_Trade_Consign_GetPrice& message) {
@@ -175,7 +177,10 @@ void ConsignManager::OnServerGetConsignPrice(const SIS_Trade_Consign_GetPrice& m
         if (terms.n64_serial() != 0) takeTerms(terms);
     }
     if (!message.b_finish()) return;
-    for (auto& [serial, goods] : m_mapGoods) publish(goods);
+    for (auto& [serial, goods] : m_mapGoods) {
+        goods.sale.m_awaitsTerms = false;
+        publish(goods);
+    }
     tellGoodsChanged();
 }
 
@@ -184,6 +189,7 @@ bool ConsignManager::takeTerms(const st_jimai_item_price& terms) {
     tagConsignGoodsInfo* goods = find(static_cast<int64_t>(terms.n64_serial()));
     if (!goods) return false;
     ConsignAuctionData& sale = goods->sale;
+    sale.m_awaitsTerms = false;
     sale.m_nPayType = terms.ipaytype();
     sale.m_nPrice = terms.dwprice();
     sale.m_nEndTime = terms.jimai_time();
@@ -216,6 +222,7 @@ void ConsignManager::OnConsignUpdatePrice(const SIS_Trade_Consign_UpdatePrice& m
     const auto [place, isNew] = m_mapGoods.try_emplace(serial);
     place->second.item.m_n64Serial = serial;
     ConsignAuctionData& sale = place->second.sale;
+    sale.m_awaitsTerms = false;
     sale.m_nPayType = message.pay_type();
     sale.m_nPrice = static_cast<int64_t>(message.n_price());
     sale.m_nEndTime = message.n64_time();
@@ -322,16 +329,17 @@ void ConsignManager::DeleteTimeUpItem() {
     sweep([](int64_t, const tagConsignGoodsInfo&) {});
 }
 
-// Drops the goods whose time is up, lists the own ones anew, and shows `visit` each that stays.
+// Drops the goods whose time is up, lists the own ones anew, and shows `visit` each that is on offer.
+// Those whose terms are still on their way stay, or a search during the download would empty the market.
 template <class Visitor>
 void ConsignManager::sweep(Visitor visit) {
     const int64_t now = timeout_gettime();
     m_vecMyList.clear();
     std::erase_if(m_mapGoods, [&](const auto& entry) {
         const auto& [serial, goods] = entry;
-        if (goods.sale.m_nEndTime <= now) return true;
+        if (!goods.sale.m_awaitsTerms && goods.sale.m_nEndTime <= now) return true;
         if (goods.item.m_n64OwnerId == m_nMyRoleId) m_vecMyList.push_back(serial);
-        visit(serial, goods);
+        if (!goods.sale.m_awaitsTerms) visit(serial, goods);
         return false;
     });
 }
@@ -343,7 +351,8 @@ void ConsignManager::SearchAllGoods(int kind, int profession, int, int payKind, 
     const uint32_t guildId = guildOnly == 1 && localPlayer() ? localPlayer()->getGuildID() : 0;
     if (guildOnly == 1 && guildId == 0) return DeleteTimeUpItem();
     sweep([&](int64_t serial, const tagConsignGoodsInfo& goods) {
-        if (goods.sale.m_nGuildId == guildId && isPaidWith(goods.sale, payKind) && isOfKind(goods, kind, profession)) {
+        if (goods.sale.m_nGuildId == guildId && isPaidWith(goods.sale, payKind) &&
+            isOfKind(goods, kind, profession)) {
             m_vecShowList.push_back(serial);
         }
     });

@@ -25,6 +25,7 @@ struct ConsignAuctionData {
     int64_t m_nBidderId = 0;  // of the highest bid
     int64_t m_nBidPrice = 0;
     std::string m_strBidderName;
+    bool m_awaitsTerms = false;  // the item has come, and these not yet
 
     // What searches go by, from the tables.
     bool m_bItemType12 = false;  // an item whose `Type` is 1 or 2

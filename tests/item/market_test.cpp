@@ -120,6 +120,16 @@ TEST_F(Market, IsSearchedByKindMoneyAndGuild) {
     });
 }
 
+TEST_F(Market, ASearchDuringTheDownloadLosesNothing) {
+    start();
+    expect({
+        {goods(1, 1001) + goods(2, 3001, ownId) + goods(3, 1001) + terms(1), ""},
+        {"Search(0), Consign_GetMyList()", "{1} {{ConsignID='2'}}"},
+        {terms(2) + finish, changed},
+        {"Search(0), Consign_GetItemData('3')", "{1 2}"},
+    });
+}
+
 TEST_F(Market, TheOwnOfferIsListedOnce) {
     program.write("upd/xml/Miscellaneous.xml", R"(<root><content id="43" data="0|5.5#tax|8"/></root>)");
     start();
