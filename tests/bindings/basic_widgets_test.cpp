@@ -1,5 +1,6 @@
 // Frames, pictures, texts, buttons, animations and actions as scripts make and drive them.
 #include "bindings/ui/reload.h"
+#include "lua/event_manage.h"
 #include "role/creature_info.h"
 #include "role/role_manager.h"
 #include "support/scripts.h"
@@ -235,6 +236,54 @@ TEST_F(BasicWidgets, MoveToOtherParentsButNotIntoThemselves) {
          "0"},
     });
     EXPECT_EQ(value("WndIsLiveName('W,In')"), "false");
+}
+
+TEST_F(BasicWidgets, WhatIsClearedOrReplacedIsGone) {
+    run("pages = PageViewCreate(f, 'p', 0, 0, 99, 99) h = ImageCreate(PageViewAddPage(pages, 'a'), 'b') "
+        "WndClear(pages)");
+    stage.frame();
+    EXPECT_EQ(says("all(IsTextureExists(h), WndFindWindow(f, 'Frame,p,a,b'))"), "false 0");
+
+    run("function stale() say('stale') end");
+    for (const char* removal : {"", "WndClear(f)", "open()"}) {
+        run("QX_SYS.P_EventListener(WndCreateWnd(f, 'In'), 'E', 'stale') " + std::string(removal) +
+            " h = WndCreateWnd(f, 'In')");
+        stage.frame();
+        raiseLuaEvent("E", "");
+        EXPECT_EQ(says("say(WndIsLive(h))"), "true") << removal;
+    }
+}
+
+// Their owners go on without them.
+TEST_F(BasicWidgets, ItemsPagesAndChoicesMayBeRemovedByAnAction) {
+    run(R"(
+        list, tree, tabs = ListBoxCreate(f), TreeCreate(f), TabCreate(f, '', nine, 99, 99)
+        group, menu = RadioBtnCreate(f), MenuCreate(f, '', nine, 1)
+        TreeCreateMenu(tree, button, 'a', 1)
+        TabAddOnePage(tabs, 'a', button)
+        parts = {ListAddNewItem(list, '1'), ListAddRadioBtn(list, button, '2'), TreeAddNewItem(tree, 1, '1'),
+                 TabGetBtn(tabs, 0), TabAddOnePage(tabs, 'b', button), RadioBtnAdd(group, '', button),
+                 MenuAddItem(menu, '', 1, '', button)}
+        for _, part in ipairs(parts) do ACT_RunAction(part, ACT_ActioRemoveCreate()) end)");
+    stage.frames(3);
+    EXPECT_EQ(says(R"(
+        ListUpdateItem(list) ListSetCurSelIndex(list, 0) TreeUpdateItem(tree) TreeSetItemAct(tree, 1, '1')
+        TabChangePage(tabs, 1) TabChangePage(tabs, 0) TabAddOnePage(tabs, 'c', button)
+        RadioBtnSetSelect(group, 0) MenuAddItem(menu, '', 2, '', button)
+        all(ListGetItem(list, '1'), TreeGetItemCount(tree, 1), RadioBtnGetRadioWithIndex(group, 0),
+            MenuGetItem(menu, 1))
+        ListBoxClear(list) TreeDeleteAll(tree, true))"),
+              "0 0 0 0");
+    stage.frame();
+}
+
+// As a tutorial does, which taps for the player.
+TEST_F(BasicWidgets, AClickMayTapElsewhere) {
+    EXPECT_EQ(
+        says("function relay() WndTouchPos(200, 200) say('relayed') end "
+             "ButtonSetClickLua(ButtonCreate(f, '', button), 'relay') "
+             "h = ButtonCreate(f, '', button, 150, 0) ButtonSetClickLua(h, 'told') WndTouchPos(50, 200)"),
+        "h relayed");
 }
 
 TEST_F(BasicWidgets, CallTheirScriptsFunctions) {

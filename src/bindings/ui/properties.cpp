@@ -4,6 +4,7 @@
 #include "engine/view.h"
 #include "widgets/controls/qx_normal_button.h"
 #include "widgets/controls/qx_normal_check_box.h"
+#include "widgets/lists/qx_page_view.h"
 #include "widgets/lists/qx_scroll_frame.h"
 #include "widgets/lists/qx_tree_frame.h"
 #include "widgets/pictures/qx_lua_scale9_sprite.h"
@@ -269,13 +270,18 @@ struct RemovedPieces : engine::Object {
     Node::Children nodes;
 };
 
-void removeChildren(Node& widget) {
+void keepPieces(Node& widget) {
     for (const auto& child : widget.getChildren()) {
         if (CppLua::getInstance().GetNodeRootInfo(child).thisHandleID != 0) continue;
         if (!widget.getUserObject()) widget.setUserObject(engine::make<RemovedPieces>());
         if (auto* pieces = dynamic_cast<RemovedPieces*>(widget.getUserObject()))
             pieces->nodes.push_back(child);
     }
+}
+
+// Pages and the lines of a list's item have no handles either, but they are content and not pieces.
+void removeChildren(Node& widget) {
+    if (!as<QXPageView>(widget) && !as<QXListNode>(widget)) keepPieces(widget);
     widget.removeAllChildren();
 }
 

@@ -43,6 +43,13 @@ Size insideWindowSize(const engine::Node& widget) {
     return size;
 }
 
+// A finger may hold a window beyond its removal; its listeners would then count as its successor's.
+void forgetRemoved(const std::string& windowName) {
+    CppLua& lua = CppLua::getInstance();
+    const QXLayer* window = lua.GetUsedLayer(windowName);
+    if (window && !window->isEntered()) lua.DelLayerNode(window->GetLayerID());
+}
+
 // It replaces the parent's child of that name.
 QXLayer* openInside(engine::Node& parent, const std::string& name) {
     CppLua& lua = CppLua::getInstance();
@@ -50,6 +57,7 @@ QXLayer* openInside(engine::Node& parent, const std::string& name) {
     const Size size = insideWindowSize(parent);
     if (!name.empty()) parent.removeChildByName(name);
     QXLayer* window = makeWindow(place.rootLayerName + "," + name);
+    forgetRemoved(window->GetLayerName());
     window->setNodeName(place.nodeName);
     window->SetTouchOutsideClose(false);
     window->SetInsideLayer(true);
