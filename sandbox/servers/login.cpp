@@ -177,7 +177,7 @@ void chooseRole(Client& client, const login::SIC_SelectRole& request) {
 
 Account& addAccount(Realm& realm, const std::string& name, const std::string& digest) {
     const auto id = static_cast<uint32_t>(1001 + realm.accounts.size());
-    Account& account = realm.accounts.try_emplace(name, Account{.id = id}).first->second;
+    Account& account = realm.accounts.try_emplace(name, Account{id, digest, {}}).first->second;
     account.digest = digest;
     return account;
 }
