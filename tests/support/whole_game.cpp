@@ -106,7 +106,7 @@ bool WholeGame::hurry(const std::function<bool()>& condition) {
 // Hands and eyes.
 
 bool WholeGame::comesTo(const std::string& nameOrText) {
-    return program.until([&] { return program.isShown(nameOrText); });
+    return program.until([&] { return program.isShown(nameOrText); }, 60);
 }
 
 void WholeGame::tap(const std::string& nameOrText) {

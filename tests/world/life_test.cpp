@@ -1,5 +1,6 @@
 // Opening, running and closing the world, and the ways to other maps and servers.
 #include "base/settings.h"
+#include "engine/renderer.h"
 #include "item/package_manager.h"
 #include "login/login.h"
 #include "map/map_manager.h"
@@ -112,6 +113,8 @@ TEST_F(WorldLife, ClosingLeavesNothingBehind) {
         openWindow("bag", 0);
         const engine::Ref<engine::Scene> scene = world.getScene();
         if (round == 0) waitForPictures();
+        engine::Renderer::getInstance().setDrawing(round % 10 ==
+                                                   0);  // the films of the screens between are slow
         program.frame(0.05f);
         if (round % 2 == 1) sendMap(secondMap);  // thrown out in the middle of a change
         if (round % 2 == 1)
