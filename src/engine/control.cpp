@@ -145,12 +145,13 @@ void Control::endPress(TouchEvent event, const Touch& touch) {
     m_touchCallback(this, pressed ? TouchEvent::ended : TouchEvent::cancelled);
 }
 
+// The control above is held: nobody else does when it has the touch only from here.
 void Control::tellAbove(TouchEvent event, const Touch& touch) {
-    if (Control* above = findControlAbove(this)) above->onInnerTouch(this, event, touch);
+    if (const Ref<Control> above = findControlAbove(this)) above->onInnerTouch(this, event, touch);
 }
 
 void Control::onInnerTouch(Control* inner, TouchEvent event, const Touch& touch) {
-    if (Control* above = findControlAbove(this)) above->onInnerTouch(inner, event, touch);
+    if (const Ref<Control> above = findControlAbove(this)) above->onInnerTouch(inner, event, touch);
 }
 
 // Pictures.

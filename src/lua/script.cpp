@@ -227,6 +227,10 @@ bool script_luac::DoLuaDataInfo(const std::string& code) {
 int script_luac::call(std::string_view function, const lua::Argument* arguments, int count) {
     if (function.empty() || !m_state) return -1;
     if (m_depth >= deepestCall) return fail(function, LUA_ERRRUN, "stack overflow");
+    // The name is often a widget's, which the script may change or remove before it fails. The copies keep
+    // their memory, so a call allocates nothing.
+    static auto& names = *new std::vector<std::string>(deepestCall);
+    function = names[m_depth].assign(function);
     lua_State* state = m_state;
     const int top = lua_gettop(state);
     int status = LUA_ERRRUN, result = -1;

@@ -125,7 +125,7 @@ bool QXLayer::isInside(const engine::Touch& touch) const {
 }
 
 bool QXLayer::onTouchBegan(const engine::Touch& touch) {
-    m_callsOutside = m_beganOutside = false;
+    std::erase(m_outsideFingers, touch.id);
     if (!isShown()) return false;
     if (!CppLua::getInstance().GetUsedLayer(m_name))
         return true;  // forgotten: the end of the touch closes it
@@ -135,9 +135,9 @@ bool QXLayer::onTouchBegan(const engine::Touch& touch) {
         widgets::showTouchFinger(true);
         return true;
     }
-    m_beganOutside = true;
-    m_callsOutside = !m_clickOutLua.empty();
-    return m_callsOutside || m_closesOutside || m_takesAll;
+    if (m_clickOutLua.empty() && !m_closesOutside && !m_takesAll) return false;
+    m_outsideFingers.push_back(touch.id);
+    return true;
 }
 
 void QXLayer::onTouchMoved(const engine::Touch& touch) {
@@ -147,15 +147,12 @@ void QXLayer::onTouchMoved(const engine::Touch& touch) {
     if (std::abs(way.x) > slack || std::abs(way.y) > slack) onMove(touch);
 }
 
-void QXLayer::onTouchEnded(const engine::Touch&) {
+void QXLayer::onTouchEnded(const engine::Touch& touch) {
+    const bool beganOutside = std::erase(m_outsideFingers, touch.id) > 0;
     if (!CppLua::getInstance().GetUsedLayer(m_name)) return CloseLayer();
     if (!isVisible()) return;
-    if (m_callsOutside) LuaControl::GetInstance()->CallFunc(m_clickOutLua, "%ui", getThisHandleID());
-    if (!std::exchange(m_beganOutside, false)) {
-        LuaControl::GetInstance()->CallFunc(m_clickLua, "%ui", getThisHandleID());
-    } else if (m_closesOutside && !m_takesAll) {
-        CloseLayer();
-    }
+    LuaControl::GetInstance()->CallFunc(beganOutside ? m_clickOutLua : m_clickLua, "%ui", getThisHandleID());
+    if (beganOutside && m_closesOutside && !m_takesAll) CloseLayer();
 }
 
 // Its widgets.

@@ -119,8 +119,7 @@ private:
     bool m_closesOutside = true;
     bool m_takesAll = false;
     bool m_touchThrough = false;
-    bool m_beganOutside = false;
-    bool m_callsOutside = false;
+    std::vector<int> m_outsideFingers;  // those that last came down beside the window
     engine::Vec2 m_touchStart;
 
     uint32_t m_npcTypeId = 0, m_npcId = 0;

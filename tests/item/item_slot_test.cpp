@@ -19,8 +19,8 @@ using engine::Vec2;
 class Slots : public WithItems {
 protected:
     // A window over the left half of the screen.
-    void openWindow() {
-        window = openScriptWindow("QXBag");
+    void openWindow(const char* name = "QXBag") {
+        window = openScriptWindow(name);
         frame = QXListNode::create();
         frame->setContentSize({640, 720});
         frame->joinWindow(*window, "Frame");
@@ -359,6 +359,36 @@ TEST_F(Slots, AListScrollsUnderACarriedItemAndAWindowClosesUnderIt) {
     input.touchEnded(1, target);
     EXPECT_EQ(carried(), 0);
     EXPECT_TRUE(askedNothing()) << "it isn't dropped where the window was";
+}
+
+TEST_F(Slots, AnItemGoesToAnotherWindowAfterItsRowHasScrolledAway) {
+    enterWith({{1, 0, 10, 1001}});
+    openWindow();
+    QXScrollFrame* list = QXScrollFrame::create({200, 240});
+    list->joinWindow(*frame, "list");
+    list->setPosition(100, 300);
+    list->SetItemHeight(80);
+    list->setVisible(true);
+    QXItemNode* first = addSlot(EICT_Bag, 0, list->AddItem(0));
+    first->setNodeSwallowTouches(false);
+    for (int box = 1; box < 8; ++box) list->AddItem(box);
+    list->UpdateNodeFrame(true);
+    openWindow("QXStorage");
+    frame->setPosition(640, 0);
+    const Vec2 target = addSlot(EICT_Storage, 2)->toWorld({});
+    redraw();
+
+    lift(first->toWorld({}));
+    input.touchMoved(1, {150, 280});
+    for (int i = 0; i < 70; ++i) program.frame();
+    EXPECT_FALSE(first->isShown());
+    input.touchMoved(1, target);
+    const Vec2 reached = list->GetCurPos();
+    play(0.2f);
+    input.touchEnded(1, target);
+    EXPECT_EQ(server.receive(ID_COMMAND_Package_C_ChangeItemPosInDifferentCon).n_posdst(), 2);
+    play(0.2f);
+    EXPECT_EQ(list->GetCurPos(), reached);
 }
 
 TEST_F(Slots, APickedItemFliesToTheBag) {

@@ -74,6 +74,16 @@ TEST_F(Scripts, AFailureIsShownAndTheGameGoesOn) {
     EXPECT_EQ(value("1 + 1"), "2");
 }
 
+TEST_F(Scripts, AFailureIsLoggedUnderTheNameThatWasCalled) {
+    static std::string clickFunction = "first";
+    script.RegFunc("rebind", [](lua_State*) { return clickFunction = "other", 0; });
+    run("function first() rebind() error('afterwards') end");
+    script.CallFunc(clickFunction, "");
+    engine::Files& files = engine::Files::getInstance();
+    EXPECT_THAT(files.readText(files.getWritablePath() + "LogOut.txt"),
+                testing::HasSubstr("lua_pcall:first\n"));
+}
+
 TEST_F(Scripts, AFileRunsOnceFromTheFirstPlaceWhereItCanBeRead) {
     const std::string folder = engine::Files::getInstance().getWritablePath();
     data.write("upd/Script/A.lua", "A = true this isn't Lua");

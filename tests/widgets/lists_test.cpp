@@ -1,12 +1,16 @@
 // Lists, trees, tabs and pages under fingers and under scripts.
+#include "widgets/controls/qx_button_ex.h"
 #include "widgets/controls/qx_normal_button.h"
+#include "widgets/controls/qx_normal_check_box.h"
 #include "widgets/controls/qx_radio_button.h"
 #include "widgets/cpp_lua.h"
+#include "widgets/dialogs/qx_flash_man_layer.h"
 #include "widgets/lists/qx_page_view.h"
 #include "widgets/lists/qx_scroll_frame.h"
 #include "widgets/lists/qx_tab_frame_ui.h"
 #include "widgets/lists/qx_tree_frame.h"
 #include "widgets/pictures/qx_ui_sprite.h"
+#include "widgets/qx_layer.h"
 #include "window.h"
 
 using engine::Size;
@@ -196,6 +200,14 @@ TEST_F(Lists, ScrollUnderACarriedItem) {
     EXPECT_EQ(position(), 390);
     EXPECT_EQ(heard(), "");
     EXPECT_FALSE(list->isTouching());
+
+    input.touchBegan(1, {100, 100});
+    list->SetCanMove(false);
+    touch({{100, 100}}, 2);
+    list->MoveToNaxtPageCheck({100, 170});
+    input.touchMoved(1, {100, 170});
+    stage.frames(31);
+    EXPECT_EQ(position(), 380) << "after a second finger's tap";
 }
 
 TEST_F(Lists, LetOnlyWhatIsSeenBePressed) {
@@ -394,4 +406,90 @@ TEST_F(Window, PagesTurnUnderAFingerAndUnderACarriedItem) {
     touch({{110, 100}, {300, 100}});
     pass(1);
     EXPECT_EQ(heard(), "");
+}
+
+// Each widget lies around (100, 100), and its script's function closes the window.
+TEST_F(Window, WidgetsOutliveTheCallThatClosesTheirWindow) {
+    using engine::Node;
+    static WidgetPointer caller;
+    LuaControl::GetInstance()->RegFunc("close", [](lua_State*) {
+        G_CloseLuaFile("W");
+        said() += caller.get() ? "held" : "destroyed";
+        return 0;
+    });
+    const auto put = [](auto* widget, Node& parent, Vec2 place = {100, 100}) {
+        widget->setPosition(place);
+        widget->joinWindow(parent, "widget");
+        caller = widget;
+        return widget;
+    };
+    const auto addPages = [&](Node& window) {
+        QXPageView* view = QXPageView::create();
+        view->setContentSize({100, 100});
+        for (int i = 0; i < 2; ++i) {
+            Node* page = Node::create();
+            page->setContentSize({100, 100});
+            view->addItem(page);
+            put(QXNormalButton::CreateByPIR(tab), *page, {50, 50});
+        }
+        return put(view, window);
+    };
+    const std::vector<Vec2> tap{{100, 100}}, toLastPage{{100, 100}, {80, 100}, {-50, 100}};
+    const struct {
+        const char* name;
+        std::vector<Vec2> way;
+        std::function<void(QXLayer&)> build;
+    } cases[] = {
+        {"click", tap,
+         [&](QXLayer& w) { put(QXNormalButton::CreateByPIR(tab), w)->SetLuaClickEvent("close"); }},
+        {"press", tap,
+         [&](QXLayer& w) { put(QXNormalButton::CreateByPIR(tab), w)->SetTouchBeginLua("close"); }},
+        {"picture button", tap,
+         [&](QXLayer& w) { put(QXButtonEx::create(tab), w)->setLuaClickEvent("close"); }},
+        {"check box", tap,
+         [&](QXLayer& w) {
+             put(QXNormalCheckBox::create(), w)->LoadByPIR(tab, tab, tab, tab, tab);
+             CppLua::getInstance().SetNodeTouchLua(caller.get(), 0, "close");
+         }},
+        {"radio group", tap,
+         [&](QXLayer& w) {
+             QXRadioButtonGroup* group = put(QXRadioButtonGroup::create(), w);
+             group->SetLayerNode(&w);
+             group->SetLua("close");
+             group->AddOneRadio(tab, tab, tab, tab, tab, 100, 100, true);
+         }},
+        {"tab", tap,
+         [&](QXLayer& w) {
+             unsigned handle = 0;
+             put(QXTabFrameUI::create("", {100, 40}, QXTabFrameUI::above, "close"), w, {50, 40})
+                 ->AddOnePage(tab, tab, tab, "", "", "", 18, {}, handle);
+         }},
+        {"radio list", tap,
+         [&](QXLayer& w) {
+             QXScrollFrame* list = put(QXScrollFrame::create({100, 40}), w, {50, 80});
+             list->setVisible(true);
+             list->SetItemHeight(40);
+             list->setSingleClickLuaEvent("close");
+             list->AddRadioBtn(tab, tab, tab, tab, tab, 1);
+             list->UpdateNodeFrame(true);
+         }},
+        {"beside a tree", tap,
+         [&](QXLayer& w) {
+             put(QXTreeFrame::create({50, 50}), w, {0, 0})->setTouchOutsideEvent("close");
+         }},
+        {"page under a button", toLastPage, [&](QXLayer& w) { addPages(w)->SetChangePageLua("close"); }},
+        {"last page under a button", toLastPage,
+         [&](QXLayer& w) { addPages(w)->SetChangePageDoneLua("close"); }},
+        {"spotlight", tap, [&](QXLayer& w) { put(QXFlashManLayer::create(&w, 100, 0.3f, "close"), w); }},
+    };
+    for (const auto& [name, way, build] : cases) {
+        QXLayer* window = openScriptWindow("W");
+        window->FlashOpen();
+        build(*window);
+        stage.frame();
+        touch(way);
+        pass(1);
+        EXPECT_EQ(heard(), "held") << name;
+        EXPECT_FALSE(caller.get()) << name;
+    }
 }

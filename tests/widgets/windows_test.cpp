@@ -101,6 +101,23 @@ TEST_F(Windows, DecideWhatATouchDoes) {
     }
 }
 
+TEST_F(Windows, TellTheirFingersApart) {
+    const Vec2 in{150, 150}, out{20, 20};
+    open()->SetTouchOutsideClose(false);
+    input.touchBegan(1, in);
+    input.touchBegan(2, out);  // as on the joystick
+    input.touchEnded(1, in);
+    EXPECT_EQ(heard(), "inside:");
+    input.touchCancelled(2);
+
+    open();
+    input.touchBegan(1, out);
+    input.touchBegan(2, in);
+    input.touchEnded(1, out);
+    EXPECT_EQ(heard(), "");
+    EXPECT_FALSE(isOpen());
+}
+
 TEST_F(Windows, LieAboveTheOthersButNotAboveTips) {
     const int order = open()->getOrder();
     openScriptWindow("Tip")->setOrder(6000);

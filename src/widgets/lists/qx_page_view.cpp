@@ -70,6 +70,7 @@ void QXPageView::handleReleaseLogic() {
 
 // The finger is let go at once, or pages that it had begun to drag would stay askew.
 void QXPageView::SetCanMove(bool follows) {
+    const engine::Ref<Node> held(this);  // its script may hear of a turn
     if (std::exchange(m_follows, follows) && !follows) letGo();
     stopTurning();
 }

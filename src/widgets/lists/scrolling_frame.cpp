@@ -261,7 +261,7 @@ void ScrollingFrame::onTouchEnded(const Touch& touch) {
     if (touch.id != m_finger) return;
     const bool isTap = !isDrag(touch);
     m_finger.reset();
-    if (!m_follows || !isVisible()) return;
+    if (!std::exchange(m_follows, false) || !isVisible()) return;
     m_lastRelease = touch;
     measureSpeed();
     if (!BackOutsidePos()) AutoMove();
@@ -272,6 +272,7 @@ void ScrollingFrame::onTouchCancelled(const Touch& touch) {
     if (touch.id == m_outsideFinger) m_outsideFinger.reset();
     if (touch.id != m_finger) return;
     m_finger.reset();
+    m_follows = false;
     BackOutsidePos();
 }
 
