@@ -1,6 +1,8 @@
 // What the engine needs for a frame, beside a bare loop that computes and writes the same vertices.
 #include <benchmark/benchmark.h>
 
+#include <random>
+
 #include "engine/main_loop.h"
 #include "engine/sprite.h"
 #include "engine/view.h"
@@ -152,18 +154,21 @@ BENCHMARK(movingSprites)
     ->Iterations(measured);
 
 // 300 creatures of eight pictures each. Shadows, bars and names share three textures; bodies, hair and
-// weapons come from the others.
+// weapons are any of the others.
 void creatures(benchmark::State& state) {
     stage();
     const int count = static_cast<int>(state.range(0));
     Crowd crowd(count);
     crowd.scene->removeAllChildren();
     crowd.sprites.clear();
-    for (int i = 0; i < 300 * 8; ++i) {
-        const int creature = i / 8, part = i % 8;
-        const int texture = part < 3 ? part : 3 + (creature * 7 + part / 2 * 31) % std::max(1, count - 3);
-        crowd.sprites.push_back(Sprite::create(crowd.textures[texture % count], picture));
-        crowd.scene->addChild(crowd.sprites.back());
+    std::mt19937 dice;
+    auto any = [&] { return 3 + static_cast<int>(dice() % std::max(1, count - 3)); };
+    for (int creature = 0; creature < 300; ++creature) {
+        const int hair = any(), body = any(), weapon = any();
+        for (int texture : {0, body, body, hair, weapon, weapon, 1, 2}) {
+            crowd.sprites.push_back(Sprite::create(crowd.textures[texture % count], picture));
+            crowd.scene->addChild(crowd.sprites.back());
+        }
     }
     state.counters["draw calls"] = static_cast<double>(stage().show(crowd.scene));
     for (auto _ : state) {

@@ -75,11 +75,11 @@ private:
         static constexpr const char* sayings[] = {"你好呀！要一起去落叶林吗？", "王掌柜的红药水很管用。",
                                                   "林下石窟里黑得很，小心骷髅。", "我们青云会正在招人。"};
         if (static_cast<int64_t>(line.dw_srcroleid()) == m_player.id) return;
+        const char* saying = sayings[m_said++ % std::size(sayings)];
         ask(ID_COMMAND_WORD_C_RoleRoleChat, [&](auto& reply) {
             reply.set_by_channel(line.by_channel());
             if (line.by_channel() == SEND_CHANNEL_PRIVATE) reply.set_dw_destroleid(line.dw_srcroleid());
-            reply.set_w_info("(Lv:" + std::to_string(m_player.level) + ")[|]" +
-                             sayings[m_said++ % std::size(sayings)]);
+            reply.set_w_info("(Lv:" + std::to_string(m_player.level) + ")[|]" + saying);
         });
     }
 
