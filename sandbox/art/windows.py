@@ -4,7 +4,7 @@ import math
 from PIL import Image, ImageDraw
 
 from art import items
-from art.drawing import BLUE, CREAM, GOLD, INK, JADE, PAPER, RED, SCALE, STEEL, box, canvas, mix, text
+from art.drawing import BLUE, CREAM, GOLD, INK, JADE, PAPER, RED, SCALE, STEEL, box, canvas, mix
 from art.items import BRONZE, GREEN, SILVER, SKIN, VIOLET, WOOD, Pen
 from art.shapes import series
 
@@ -187,12 +187,6 @@ def portrait(color, is_man):
     return image
 
 
-def sign(size, words, color):
-    image = canvas(size, size)
-    text(image, (size / 2, size / 2 - 2), words, size * .5, color)
-    return image
-
-
 def pictures():
     grounds = [window(), ground(DEEP + (204,), DIM_GOLD), ground(DUSK), ground(MOSS, GOLD), ground(NIGHT + (170,)),
                [canvas(2, 2)], ground(MOSS)]  # with one corner alone, nothing is drawn
@@ -204,12 +198,6 @@ def pictures():
         **series(6006000203, [switch(False), switch(True), disc(20, RED, CREAM), canvas(8, 8, DEEP + (221,))]),
         **series(6006000210, [fill(color) for color in (RED, BLUE, GOLD, GREEN)]),
         **series(6006000220, [portrait(color, is_man) for color in (RED, BLUE, JADE) for is_man in (True, False)]),
-        # Skill buttons: back, shade of the cool-down, rim, mark of what is switched on, empty icon.
-        **series(6006000230, [disc(76), disc(76, (0, 0, 0, 170), None), disc(76, None, GOLD, 3),
-                              disc(84, None, (119, 255, 204), 4), sign(62, "+", STEEL)]),
-        **series(6006000235, [disc(124, RUST + (221,)), disc(124, (0, 0, 0, 170), None), disc(124, None, GOLD, 4),
-                              disc(132, None, (119, 255, 204), 4),
-                              with_icon(canvas(96, 96), items.sword(SILVER, GOLD).slanted(), 96)]),
         "6006000240": canvas(200, 140, DEEP + (255,)),
         **series(6006000300, [state for icon in icons() for state in medal(icon)]),
     }

@@ -223,6 +223,42 @@ TEST_F(Adventure, HeTravelsLetsTheGameFightDiesAndComesBack) {
     EXPECT_TRUE(playUntil([&] { return !hero.isDead() && !isShown("QXRelifeAsk"); }));
 }
 
+TEST_F(Adventure, HisFingersSteerTurnAndCarry) {
+    auto middleOf = [&](const std::string& path) {
+        return find(path)->toWorld(engine::Vec2(find(path)->getContentSize()) / 2);
+    };
+    ASSERT_NO_FATAL_FAILURE(enter());
+    const ZVMapPoint start = hero.cell;
+    drag({150, 150}, {220, 150}, 0, 1.5f);
+    EXPECT_GT(hero.cell.x, start.x) << "the joystick";
+
+    const engine::Vec2 lowest = middleOf("Key2");
+    drag(middleOf("Key5"), middleOf("Key3"));
+    EXPECT_LT(middleOf("Key6").distance(lowest), 3) << "the wheel shows its second page";
+
+    strike('b');
+    drag(find("QXBag/Slot0")->toWorld({}), find("QXBag/Slot8")->toWorld({}), 0.5f);
+    EXPECT_EQ(slotOf(*itemOfType(sword)), 8);
+    tapItem(redPotion);
+    tap("展示");
+    EXPECT_TRUE(comesTo("QXMainChat/<Equip="));
+    tapItem(sword);
+    tap("丢弃");
+    if (isShown("确定")) tap("确定");
+    EXPECT_FALSE(itemOfType(sword));
+    strike('b');
+
+    for (int board = 1; board <= 5; ++board) {
+        hero.send(ID_COMMAND_Other_error_string, [&](auto& notice) {
+            notice.set_str_info("第" + std::to_string(board) + "块告示牌上的消息");
+            notice.set_show_pos(board);
+        });
+    }
+    for (int board : {1, 2, 4, 5, 3}) EXPECT_TRUE(comesTo("QXBoards/第" + std::to_string(board))) << board;
+    play(0.4f);
+    photograph("play-35-notices");
+}
+
 using FirstDay = WholeGame;
 
 // The main screen must work on after each of these.

@@ -116,6 +116,20 @@ void Playing::tapAt(const engine::Vec2& point) {
     play(0.6f);
 }
 
+void Playing::drag(const engine::Vec2& from, const engine::Vec2& to, float before, float after) {
+    constexpr int steps = 5;
+    engine::Input& input = engine::Input::getInstance();
+    input.touchBegan(1, from);
+    play(before);
+    for (int step = 1; step <= steps; ++step) {
+        input.touchMoved(1, from + (to - from) * step / steps);
+        program.frame();
+    }
+    play(after);
+    input.touchEnded(1, to);
+    play(1);
+}
+
 void Playing::tapCreature(int64_t id) {
     const Role* creature = RoleManager::getInstance().findRole(id);
     ASSERT_TRUE(creature) << id << " isn't in sight";

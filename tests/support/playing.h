@@ -40,6 +40,8 @@ protected:
     // Hands. A tap waits for its thing, and leaves the game a moment to answer.
     void tap(const std::string& path);
     void tapAt(const engine::Vec2& point);
+    // The finger rests for so many seconds before it moves, and after.
+    void drag(const engine::Vec2& from, const engine::Vec2& to, float before = 0, float after = 0);
     void tapCreature(int64_t id);
     void tapItem(int typeId);  // its slot in the open bag
     void type(const std::string& boxName, const std::string& text);

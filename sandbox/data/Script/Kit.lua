@@ -116,6 +116,13 @@ function Kit.isCovered(x, y)
     return false
 end
 
+-- Above the other titled windows.
+function Window:raise()
+    local top = 0
+    for _, frame in pairs(framed) do top = math.max(top, UI.WndGetZorder(UI.WndGetParentM(frame))) end
+    UI.WndSetZorder(self.frame, top + 1)
+end
+
 -- A framed window in the middle of the screen. More options: `side` ("left" or "right" of the middle, for two that
 -- are used together), `x` and `y`, `noClose`, or `onCloseButton` in place of closing.
 function Kit.window(name, title, width, height, options)

@@ -2,7 +2,7 @@
 LoadMainUI = {}
 
 -- From the lowest to the highest.
-local mainScreen = {"QXBoards", "QXMainChat", "RoleHead", "QXTarget", "Minimap", "QXMainUI_Skill", "QXMainMenu", "QXChat"}
+local mainScreen = {"QXBoards", "QXMainChat", "RoleHead", "QXTarget", "Minimap", "QXMainUI_Skill", "QXMainMenu"}
 
 function LoadMainUI.open()
     LoadLuaFile("Overhead")
@@ -10,4 +10,5 @@ function LoadMainUI.open()
     Overhead.arrange()
     for _, name in ipairs(mainScreen) do Kit.open(name) end
     for _, name in ipairs(Menu.residents) do Kit.open(name) end
+    Kit.open("QXChat")
 end

@@ -7,7 +7,7 @@ local alignLeft, alignCenter = 0, 1
 local asList, afterWaiting = 1, 2
 
 local function tell(tint, text)
-    UI.BoardUI_AddIECInfo("<WordColour=" .. tint .. ">" .. text)
+    UI.BoardUI_AddIECInfo("<WordColour=" .. tint .. "><BackColor=" .. color.shadow .. ">" .. text)
 end
 
 local moneyNames = {JinBi = "银两", BandDingJinBi = "绑银", YuanBao = "元宝", BangDingYuanBao = "绑元"}
@@ -41,11 +41,11 @@ local function addNotices(frame, width, height)
         UI.BoardUI_SetVerMsgData(board, style, 3, 60)
         return Kit.place(board, frame, x, y)
     end
-    UI.BoardUI_BindIEC(lines("Gains", width / 2 - 300, height - 150, 300, 5, 22, alignLeft, asList))
-    UI.BoardUI_BindWaitVerMsg(lines("Waiting", width / 2 - 300, 290, 600, 2, 22, alignCenter, afterWaiting))
-    UI.BoardUI_BindWarnVerMsg(lines("Warnings", width / 2 - 300, 230, 600, 2, 22, alignCenter, asList))
-    UI.BoardUI_BindHoriMsg(Kit.place(UI.BoardUI_CreateHoriMsg(frame, "Running", 600, 34, ribbon), frame, width / 2, 130))
-    UI.BoardUI_BindFlashMsg(Kit.place(UI.BoardUI_CreateFlashMsg(frame, "Flash", ribbon, 0.3, 0.3, 3, 0.5), frame, width / 2, 170))
+    UI.BoardUI_BindIEC(lines("Gains", width / 2 - 320, height - 196, 300, 5, 22, alignLeft, asList))
+    UI.BoardUI_BindWaitVerMsg(lines("Waiting", width / 2 - 300, height - 140, 600, 2, 22, alignCenter, afterWaiting))
+    UI.BoardUI_BindWarnVerMsg(lines("Warnings", width / 2 - 300, 236, 600, 2, 22, alignCenter, asList))
+    UI.BoardUI_BindHoriMsg(Kit.place(UI.BoardUI_CreateHoriMsg(frame, "Running", 600, 34, ribbon), frame, width / 2, 112))
+    UI.BoardUI_BindFlashMsg(Kit.place(UI.BoardUI_CreateFlashMsg(frame, "Flash", ribbon, 0.3, 0.3, 3, 0.5), frame, width / 2, 154))
 end
 
 function QXBoards.main()

@@ -15,7 +15,7 @@ local window, edit, chooseTab, tab, partner
 local function setShown(isShown)
     UI.WndSetWndVisible("QXChat", isShown)
     Kit.show(window.frame, isShown)
-    if isShown then UI.WndMoveToParentTop(window.frame) end
+    if isShown then window:raise() end
 end
 
 function QXChat.toggle()

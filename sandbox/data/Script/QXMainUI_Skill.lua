@@ -4,7 +4,6 @@ QXMainUI_Skill = {}
 
 local UI = QX_UI
 local width, height = 440, 400
-local digits = "6001500096"
 local aSkill, aMonster = 0, 1
 
 -- Hot keys, as the server keeps them.
@@ -17,8 +16,12 @@ local buttons = {}  -- by hot key
 local function addButton(parent, key, look, x, y)
     local button = UI.SkillBtnCreate(parent, "Key" .. key, look.back, look.sweep, look.rim, look.on, look.empty,
                                      "QXMainUI_Skill.onEmpty")
-    UI.SkillBtnSetCDNum(button, digits, 0, 0)
-    UI.SkillBtnSetCountNum(button, digits, 16, 22)
+    UI.SkillBtnSetCDNum(button, Theme.skillDigits.coolDown, 0, 14)
+    UI.SkillBtnSetCountNum(button, Theme.skillDigits.count, 12, 28)
+    UI.SkillBtnSetTouchLightPic(button, look.pressed)
+    UI.SkillBtnSetTouchLightAnim(button, Theme.skillAnimations.pressed, look.scale)
+    UI.SkillBtnSetCDOverAnim(button, Theme.skillAnimations.ready, look.scale)
+    UI.SkillBtnSetLightAnim(button, Theme.skillAnimations.on, look.scale)
     UI.Nivra_WndSetPostion(button, x, y)
     buttons[key] = button
     return button
@@ -27,7 +30,7 @@ end
 -- Four buttons are on the screen; a turn around its corner brings the other four.
 local function addWheel(frame)
     local radius, turn, perPage = 236, 135, 4
-    local wheel = UI.TurntableCreate(frame, "Wheel", width, height, turn, 20, "")
+    local wheel = UI.TurntableCreate(frame, "Wheel", width, height, turn, 30, "")
     UI.Nivra_WndSetPostion(wheel, width, 0)
     UI.TurntableSetInsideRadius(wheel, radius - 42, radius + 42)
     for index, key in ipairs(QXMainUI_Skill.wheelKeys) do
@@ -63,9 +66,9 @@ end
 
 local function addHelpers(window)
     local frame = window.frame
-    QXMainUI_Skill.pickButton = Kit.iconButton(frame, 368, 20, "pick", "拾取", nil, "TakeGroundItem")
-    Kit.iconButton(frame, 284, 36, "target", "换目标", QXMainUI_Skill.nextTarget)
-    local _, caption = Kit.iconButton(frame, 200, 76, "fight", "挂机", QXMainUI_Skill.switchAutoFight, "AutoFight")
+    QXMainUI_Skill.pickButton = Kit.iconButton(frame, 368, 8, "pick", "拾取", nil, "TakeGroundItem")
+    Kit.iconButton(frame, 280, 26, "target", "换目标", QXMainUI_Skill.nextTarget)
+    local _, caption = Kit.iconButton(frame, 196, 72, "fight", "挂机", QXMainUI_Skill.switchAutoFight, "AutoFight")
     window:every(0.2, function()
         local isOn = QX_SYS.AutoFight_IsRuning()
         Kit.setText(caption, isOn and "挂机中" or "挂机")

@@ -41,11 +41,14 @@ function Theme.portrait(roleType)
     return picture(220 + tonumber(roleType))
 end
 
-local function skillButton(first)
-    return {back = picture(first), sweep = picture(first + 1), rim = picture(first + 2), on = picture(first + 3),
-            empty = picture(first + 4)}
+-- These are drawn by sandbox/art/skill_bar.py. `scale` is that of the animations.
+local function skillButton(first, scale)
+    local function part(number) return string.format("60070%05d", first + number) end
+    return {back = part(0), sweep = part(1), rim = part(2), on = part(3), empty = part(4), pressed = part(5), scale = scale}
 end
-Theme.skillButton, Theme.attackButton = skillButton(230), skillButton(235)
+Theme.skillButton, Theme.attackButton = skillButton(1, 1), skillButton(11, 1.6)
+Theme.skillDigits = {coolDown = "6007000100", count = "6001500096"}
+Theme.skillAnimations = {ready = "6007000200", pressed = "6007000210", on = "6007000220"}
 
 -- Round buttons, 64 across.
 Theme.icons = {}
