@@ -109,7 +109,9 @@ TEST_F(Adventure, HeFightsPicksUpAndWearsTheLoot) {
     ASSERT_NO_FATAL_FAILURE(enter());
     Native& monster = nearestMonster();
     carry(hero, *hero.map, freeCellNear(servers.realm(), *hero.map, monster.cell + ZVMapPoint(-2, 0)));
-    play(2);
+    play(1);
+    photograph("play-09-wolves");
+    play(1);
     tapCreature(monster.id);
     ASSERT_TRUE(
         playUntil([&] { return monster.attributes[Attribute::hp] < monster.attributes[Attribute::maxHp]; }));

@@ -68,11 +68,13 @@ local function addHelpers(window)
     local frame = window.frame
     QXMainUI_Skill.pickButton = Kit.iconButton(frame, 368, 8, "pick", "拾取", nil, "TakeGroundItem")
     Kit.iconButton(frame, 280, 26, "target", "换目标", QXMainUI_Skill.nextTarget)
+    local glow = Kit.picture(frame, 190, 66, Theme.skillButton.on, 76)
+    Kit.show(glow, false)
     local _, caption = Kit.iconButton(frame, 196, 72, "fight", "挂机", QXMainUI_Skill.switchAutoFight, "AutoFight")
     window:every(0.2, function()
         local isOn = QX_SYS.AutoFight_IsRuning()
         Kit.setText(caption, isOn and "挂机中" or "挂机")
-        UI.StaticSetColor(caption, isOn and Theme.color.good or Theme.color.title)
+        Kit.show(glow, isOn)
     end)
 end
 
