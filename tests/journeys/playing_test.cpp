@@ -134,7 +134,8 @@ TEST_F(Adventure, HeFightsPicksUpAndWearsTheLoot) {
     }
     ASSERT_TRUE(comesTo("立即穿上"));
     photograph("play-12-better-equipment");
-    tap("立即穿上");
+    for (int offer = 0; offer < 4 && isShown("立即穿上"); ++offer)
+        tap("立即穿上");  // the monster may drop more
     EXPECT_TRUE(lies(helmet, worn));
     EXPECT_FALSE(isShown("QXNewEquipTipUI"));
 

@@ -13,6 +13,7 @@ function Minimap.main()
 
     window:every(0.2, function()
         local cell = Kit.own("MapPos")
+        if cell == 0 then return end  -- there is no role
         Kit.setText(name, QX_DATA.Map_GetName(QX_DATA.Map_GetCurID()))
         Kit.setText(place, cell.PosX .. "," .. cell.PosY)
     end)
