@@ -109,9 +109,7 @@ TEST_F(Adventure, HeFightsPicksUpAndWearsTheLoot) {
     ASSERT_NO_FATAL_FAILURE(enter());
     Native& monster = nearestMonster();
     carry(hero, *hero.map, freeCellNear(servers.realm(), *hero.map, monster.cell + ZVMapPoint(-2, 0)));
-    play(1);
-    photograph("play-09-wolves");
-    play(1);
+    play(3);
     tapCreature(monster.id);
     ASSERT_TRUE(
         playUntil([&] { return monster.attributes[Attribute::hp] < monster.attributes[Attribute::maxHp]; }));
@@ -285,7 +283,7 @@ TEST_F(FirstDay, TheConnectionIsLostAndTheRoleLeftAndTakenAgain) {
     };
     logIn();
     script_luac::setFailureReport([](const std::string& error) { ADD_FAILURE() << error; });
-    enterWorld("白鹭", mage, woman);
+    enterWorld("白鹭", taoist, woman);
     expectWorkingScreen("第一次");
 
     const int arrivals = roleOnServer().arrivals;

@@ -50,7 +50,7 @@ void Playing::enter() {
                    player().getStateMachine()->current();
         },
         600));
-    play(1);
+    play(3);
 }
 
 // Time.
@@ -64,6 +64,7 @@ bool Playing::playUntil(const std::function<bool()>& condition, float seconds) {
         if (left <= 0) return false;
         servers.step(frameSeconds);
         program.frame(frameSeconds);
+        waitForPictures();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));  // for the sockets
     }
     return true;
@@ -84,16 +85,19 @@ bool Playing::comesTo(const std::string& path) {
     return playUntil([&] { return isShown(path); });
 }
 
-// The game all but stands still while its pictures arrive.
-void Playing::photograph(const std::string& name) {
-    for (int quiet = 0, frames = 0; quiet < 20 && frames < 3000; ++frames) {
+// The game all but stands still meanwhile.
+void Playing::waitForPictures() {
+    const MapManager& maps = MapManager::getInstance();
+    for (int frames = 0; frames < 3000; ++frames) {
+        if (!CTextrueDataMgr::getInstance().isLoading() && (!maps.isMapLoaded() || maps.isMapLoadFinish()))
+            return;
         program.frame(0.0001f);
-        std::this_thread::sleep_for(std::chrono::milliseconds(3));
-        const bool isLoading =
-            CTextrueDataMgr::getInstance().isLoading() ||
-            (MapManager::getInstance().isMapLoaded() && !MapManager::getInstance().isMapLoadFinish());
-        quiet = isLoading ? 0 : quiet + 1;
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
+}
+
+void Playing::photograph(const std::string& name) {
+    waitForPictures();
     engine::Renderer::getInstance().setDrawing(true);
     program.frame();
     program.screenshot(name);

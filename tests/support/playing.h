@@ -54,4 +54,7 @@ protected:
     sandbox::Servers servers;
     sandbox::Player& hero;     // the own role, as the servers have it
     std::map<int, int> asked;  // how often the clients have sent each command
+
+private:
+    void waitForPictures();
 };
