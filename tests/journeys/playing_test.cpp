@@ -271,10 +271,9 @@ TEST_F(FirstDay, TheConnectionIsLostAndTheRoleLeftAndTakenAgain) {
     };
     auto expectWorkingScreen = [&](const std::string& words) {
         play(1);
-        setVital(roleOnServer(), Attribute::mp, 100);
-        EXPECT_TRUE(comesTo("100/100"));
-        setVital(roleOnServer(), Attribute::mp, 64);
-        EXPECT_TRUE(comesTo("64/100"));
+        const int64_t& magic = roleOnServer().attributes[Attribute::mp];  // it comes back by itself
+        setVital(roleOnServer(), Attribute::mp, magic - 9);
+        EXPECT_TRUE(program.until([&] { return program.isShown(std::to_string(magic) + "/100"); }));
         tell(roleOnServer(), words);
         EXPECT_TRUE(comesTo(words));
         tapAndWait("OpenQXBag");
