@@ -33,6 +33,7 @@ engine::VideoPlayer* FilmScene::createFilm() {
 }
 
 void FilmScene::onEnter() {
-    addChild(createFilm(), 2);
+    constexpr int filmOrder = 2;
+    addChild(createFilm(), filmOrder);
     Scene::onEnter();
 }

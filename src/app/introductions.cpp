@@ -26,7 +26,7 @@
 #include "skill/skill_manager.h"
 #include "social/email_mgr.h"
 #include "social/title_mgr.h"
-#include "widgets/dialogs/tool_tip.h"
+#include "widgets/dialogs/tips.h"
 #include "widgets/windows.h"
 #include "world/scene_world.h"
 
@@ -95,7 +95,7 @@ static void fillHooks() {
     base::setItemKnowledge(&item::knowledge());
     PackageManager::getInstance().setMailItemFinder(
         [](int64_t serial) { return EmailMgr::getInstance().GetEmailItemData(serial); });
-    script_luac::setFailureReport([](const std::string& error) { ToolTip::push(error, 2); });
+    script_luac::setFailureReport([](const std::string& error) { showTip(error); });
     ClientState::getInstance().setWayBackToLogin([] { SelectRole::getInstance().onBackToLogin(); });
     login::setServerUpdate([](const std::string& oemId) {
         engine::MainLoop::getInstance().replaceScene(UpdateScene::createForServer(oemId));

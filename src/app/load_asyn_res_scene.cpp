@@ -133,7 +133,7 @@ void LoadAsynResScene::LoginGameAgain(float) {
         MessageBoxUi::createWithTwoBtn("提示", "服务器繁忙，请耐心等待或者重新连接。", "重连", "返回登录");
     box->okPressed().connect(this, &LoadAsynResScene::TryLoginGameAgain);
     box->cancelPressed().connect(this, &LoadAsynResScene::BackToLoginUI);
-    addChild(box, SceneOrder::dialog, 109);
+    addChild(box, SceneOrder::dialog);
 }
 
 void LoadAsynResScene::TryLoginGameAgain() {

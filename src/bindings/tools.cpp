@@ -7,7 +7,7 @@
 #include "config/string_mgr.h"
 #include "engine/files.h"
 #include "map/map_point.h"
-#include "widgets/dialogs/tool_tip.h"
+#include "widgets/dialogs/tips.h"
 #include "world/world.h"
 
 namespace {
@@ -15,7 +15,7 @@ namespace {
 // Globals.
 
 void showMessage(const std::string& text) {
-    ToolTip::push(utf8_check(text.data(), text.size()) ? text : GBKToUTF8(text), 2);
+    showTip(utf8_check(text.data(), text.size()) ? text : GBKToUTF8(text));
 }
 
 void openWindow(const std::string& window, const std::string& a, const std::string& b,

@@ -82,13 +82,13 @@ void warnOfJpeg(j_common_ptr jpeg, int level) {
     if (level < 0 && jpeg->err->msg_code == JWRN_JPEG_EOF) leaveJpeg(jpeg);
 }
 
-// Nothing here may need a destructor: the jump passes them by.
 // Each scan of a progressive picture goes over all its pixels. Real ones have about ten.
 void limitScans(j_common_ptr jpeg) {
     constexpr int mostScans = 100;
     if (reinterpret_cast<j_decompress_ptr>(jpeg)->input_scan_number > mostScans) leaveJpeg(jpeg);
 }
 
+// Nothing here may need a destructor: the jump passes them by.
 Problem readJpegPixels(Bytes data, size_t& width, size_t& height, std::vector<uint8_t>& pixels) {
     jpeg_decompress_struct jpeg;
     JpegErrors errors;

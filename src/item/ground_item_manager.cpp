@@ -20,7 +20,7 @@ static LocalPlayer* localPlayer() {
 }
 
 // Unlike the number of a cell, this is known before the map's file is read.
-static int64_t keyOf(const ZVMapPoint& cell) {
+static int64_t pileKeyOf(const ZVMapPoint& cell) {
     return int64_t(cell.x) << 32 | static_cast<uint32_t>(cell.y);
 }
 
@@ -223,7 +223,7 @@ void GroundItemManager::updateShowName() {
 
 void GroundItemManager::addItemToBox(GroundItem* item) {
     if (!item) return;
-    Pile& pile = m_piles[keyOf(item->getMapPostionEx())];
+    Pile& pile = m_piles[pileKeyOf(item->getMapPostionEx())];
     if (std::find(pile.begin(), pile.end(), item) == pile.end()) pile.push_back(item);
 }
 
@@ -231,14 +231,14 @@ bool GroundItemManager::delItemForBox(GroundItem* item) {
     if (!item) return false;
     item->setHadTake(false);
     item->setHadSearch(false);
-    const auto pile = m_piles.find(keyOf(item->getMapPostionEx()));
+    const auto pile = m_piles.find(pileKeyOf(item->getMapPostionEx()));
     if (pile == m_piles.end() || std::erase(pile->second, item) == 0) return false;
     if (pile->second.empty()) m_piles.erase(pile);
     return true;
 }
 
 const GroundItemManager::Pile* GroundItemManager::getGroundItemForMapPosEX(const ZVMapPoint& cell) const {
-    const auto found = m_piles.find(keyOf(cell));
+    const auto found = m_piles.find(pileKeyOf(cell));
     return found == m_piles.end() ? nullptr : &found->second;
 }
 

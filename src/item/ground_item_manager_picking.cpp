@@ -8,7 +8,7 @@
 #include "role/pick_pet.h"
 #include "role/role_manager.h"
 #include "skill/auto_game_set_mgr.h"
-#include "widgets/dialogs/tool_tip.h"
+#include "widgets/dialogs/tips.h"
 
 namespace {
 
@@ -147,7 +147,7 @@ bool GroundItemManager::updatePickPetLand(const ZVMapPoint& cell, int range) {
             }
         }
     }
-    if (metAnothers) ToolTip::push("该物品不属于你", 2);
+    if (metAnothers) showTip("该物品不属于你");
     if (collected.size() == 1) pick(*collected.front());
     if (collected.size() > 1) pickTogether(collected);
     return true;
@@ -181,7 +181,7 @@ void GroundItemManager::DoPickUpItemMsg(int64_t id, unsigned int error) {
     }
     package.DeletePickItemActData(id);
     if (error == itemIsGone || error == playerNotFound) releaseItem(id);
-    if (const std::string text = textOf(error); !text.empty()) ToolTip::push(text, 2);
+    if (const std::string text = textOf(error); !text.empty()) showTip(text);
 }
 
 void GroundItemManager::removePickItem(int64_t id) {

@@ -31,7 +31,8 @@ void LoginUi::InitAllCtrl() {
     SetPicData(LoadGameToLua::getInstance().GetLoginUIPicData());
 
     auto* layer = engine::Layer::create();
-    addChild(layer, 50);
+    constexpr int formOrder = 50;
+    addChild(layer, formOrder);
     m_frame = login::addPicture(layer, m_layout.placeFrame(), 20);
     login::addAnimation(m_frame, m_layout.frameAnimation);
     m_tip.create(layer, login::middleOf(this) - Vec2(0, 80));

@@ -28,7 +28,7 @@ using engine::Vec2;
 namespace {
 
 constexpr const char* clientVersion = "2.0.5";  // as the login server knows it
-constexpr int noticeOrder = 400;
+constexpr int noticeOrder = 400, panelOrder = 1000;
 
 // None when the web has named none for this copy of the game.
 const std::vector<groupItem>& serverGroups() {
@@ -58,7 +58,7 @@ bool SceneServerList::init() {
     }
     SelectServerUIEx* panel = SelectServerUIEx::create();
     panel->setEventCallBack(this);
-    addChild(panel, 1000);
+    addChild(panel, panelOrder);
     return true;
 }
 

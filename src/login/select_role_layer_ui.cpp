@@ -101,8 +101,9 @@ void SelectRoleLayerUI::InitAllCtrl() {
 }
 
 void SelectRoleLayerUI::buildChoice() {
-    addChild(m_choice = engine::Layer::create(), 50);
-    m_choice->addChild(m_figure = RolePreview::create(RolePreview::ofChoice, m_layout.figure), 10);
+    constexpr int choiceOrder = 50, figureOrder = 10;
+    addChild(m_choice = engine::Layer::create(), choiceOrder);
+    m_choice->addChild(m_figure = RolePreview::create(RolePreview::ofChoice, m_layout.figure), figureOrder);
     Node* holder = addHolder(m_choice, {"6000100001", {}}, 13);
     Node* frame = addPicture(holder, m_layout.listFrame.inWindow());
     for (int index = 0; index < mostRoles; ++index) buildSlot(frame, index);

@@ -37,7 +37,8 @@ QXRadioButtonGroup* addRadios(engine::Node* panel, const std::string& name, std:
 }  // namespace
 
 void SelectRoleLayerUI::buildCreation() {
-    addChild(m_creation = engine::Layer::create(), 100);
+    constexpr int creationOrder = 100;  // above the choice of a role
+    addChild(m_creation = engine::Layer::create(), creationOrder);
     m_creation->addChild(m_newFigure = RolePreview::create(RolePreview::ofCreation, m_layout.newFigure));
     Node* holder = addHolder(m_creation, {"6000100001", {}}, 1);
     Node* panel = addPicture(holder, m_layout.panel.inWindow());

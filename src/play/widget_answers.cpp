@@ -13,7 +13,7 @@
 #include "skill/auto_game_set_mgr.h"
 #include "social/chat_mgr.h"
 #include "social/team_mgr.h"
-#include "widgets/dialogs/tool_tip.h"
+#include "widgets/dialogs/tips.h"
 
 static LocalPlayer* localPlayer() {
     return RoleManager::getInstance().getLocalPlayer();
@@ -82,7 +82,7 @@ void WidgetAnswers::goToPlace(int mapId, const engine::Vec2& place) {
     if (!localPlayer()) return;
     MapManager& maps = MapManager::getInstance();
     if (static_cast<int>(maps.getMapId()) != mapId) {
-        return ToolTip::push("请移动到" + getMapName(mapId) + "再进行寻路", 2);
+        return showTip("请移动到" + getMapName(mapId) + "再进行寻路");
     }
     // Players count rows from the bottom of the map, cells from its top.
     ZVMapPoint cell(static_cast<int>(place.x), static_cast<int>(place.y));

@@ -11,7 +11,7 @@ static bool watchesMagic(int entry) {
     return entry >= firstMagicEntry && entry < firstEscapeEntry;
 }
 
-static std::string keyOf(const char* name, int entry) {
+static std::string settingName(const char* name, int entry) {
     return engine::format("%s_%d", name, entry);
 }
 
@@ -33,7 +33,7 @@ void AutoGameSetMgr::readProtection() {
             delay = row.time;
         }
         const auto saved = [&](const char* name, int fallback) {
-            return AutoGameCfg::getInstance().getInt(m_strSection, keyOf(name, entry), fallback);
+            return AutoGameCfg::getInstance().getInt(m_strSection, settingName(name, entry), fallback);
         };
         data.iInvate = saved("iInvate", entry % 4 < 2);  // the first two of each kind
         if (saved("iMyBaoHuData", 0) == 1) {
@@ -81,8 +81,8 @@ BaoHuData* AutoGameSetMgr::protectionWithItem(int entry) {
 
 void AutoGameSetMgr::saveProtection(int entry, std::initializer_list<std::pair<const char*, int>> values) {
     AutoGameCfg& file = AutoGameCfg::getInstance();
-    for (const auto& [name, value] : values) file.setInt(m_strSection, keyOf(name, entry), value);
-    file.setInt(m_strSection, keyOf("iMyBaoHuData", entry), 1);
+    for (const auto& [name, value] : values) file.setInt(m_strSection, settingName(name, entry), value);
+    file.setInt(m_strSection, settingName("iMyBaoHuData", entry), 1);
     file.flush();
 }
 
@@ -125,7 +125,7 @@ void AutoGameSetMgr::SetBaoHuInvate(int entry, int value) {
     BaoHuData* data = getOneBaoHuData(entry);
     if (!data) return;
     data->iInvate = value;
-    AutoGameCfg::getInstance().setInt(m_strSection, keyOf("iInvate", entry), value);
+    AutoGameCfg::getInstance().setInt(m_strSection, settingName("iInvate", entry), value);
 }
 
 void AutoGameSetMgr::SetOneBaoHuData(int entry, int startUp, int value, int milliseconds, int valueType,
@@ -147,7 +147,7 @@ void AutoGameSetMgr::SetOneBaoHuData(int entry, int startUp, int value, int mill
 void AutoGameSetMgr::SetBaoHuValueType(int valueType) {
     for (int entry = 0; entry < protectionCount; ++entry) {
         m_vecBaoHuData[entry].iValueType = valueType;
-        AutoGameCfg::getInstance().setInt(m_strSection, keyOf("iValueType", entry), valueType);
+        AutoGameCfg::getInstance().setInt(m_strSection, settingName("iValueType", entry), valueType);
     }
     SetAutoGameFunEvent(GameSwitch::protectionValueType, valueType);
 }

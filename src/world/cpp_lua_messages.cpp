@@ -5,7 +5,7 @@
 #include "proto/Game_Other.pb.h"
 #include "role/role_manager.h"
 #include "widgets/cpp_lua.h"
-#include "widgets/dialogs/tool_tip.h"
+#include "widgets/dialogs/tips.h"
 #include "widgets/qx_layer.h"
 #include "world/common.h"
 #include "world/world.h"
@@ -100,10 +100,8 @@ void CppLua::DoLuaMessage(const SIS_Other_LuaMessage& message) {
         LuaControl::GetInstance()->CallFunc(function, "%s%s", argument, message.str_remark());
     }
     if (!m_showsTimes) return;
-    ToolTip::push(
-        engine::format("SendTime: %lld, OpenTime: %lld", static_cast<long long>(now() - m_lastSendTime),
-                       static_cast<long long>(now() - start)),
-        2);
+    showTip(engine::format("SendTime: %lld, OpenTime: %lld", static_cast<long long>(now() - m_lastSendTime),
+                           static_cast<long long>(now() - start)));
 }
 
 void CppLua::openWindowForServer(const SIS_Other_LuaMessage& message, const std::string& window,

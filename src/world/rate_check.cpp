@@ -12,7 +12,7 @@
 #include "play/auto_action_mgr.h"
 #include "proto/Game_word.pb.h"
 #include "role/role_manager.h"
-#include "widgets/dialogs/tool_tip.h"
+#include "widgets/dialogs/tips.h"
 
 static constexpr int sendPeriod = 3;       // seconds
 static constexpr int64_t giveaway = 5000;  // added to an estimate that the server should notice
@@ -122,8 +122,7 @@ void RateCheck::showFrameRate(float seconds) {
     if (now - before >= 3) return;
     tm local{};
     localtime_r(&now, &local);
-    ToolTip::push(engine::format("one ft = %f", seconds), 2);
-    ToolTip::push(engine::format("time  = %d  %d  %d  %d", frames, local.tm_hour, local.tm_min, local.tm_sec),
-                  2);
-    if (frames > mostFrames) ToolTip::push("fast", 2);
+    showTip(engine::format("one ft = %f", seconds));
+    showTip(engine::format("time  = %d  %d  %d  %d", frames, local.tm_hour, local.tm_min, local.tm_sec));
+    if (frames > mostFrames) showTip("fast");
 }

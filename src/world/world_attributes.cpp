@@ -12,7 +12,7 @@
 #include "skill/auto_game_set_mgr.h"
 #include "social/chat_mgr.h"
 #include "widgets/cpp_lua.h"
-#include "widgets/dialogs/tool_tip.h"
+#include "widgets/dialogs/tips.h"
 #include "world/common.h"
 #include "world/world.h"
 
@@ -90,7 +90,7 @@ void World::onRoleRevive(const SIS_WORD_RoleRevive& message) {
     const bool isOwn = isOwnRole(message.dw_roleid());
     if (message.dw_error() != 0) {
         if (!isOwn) return;
-        ToolTip::push(config::text(reviveErrorText(message.dw_error())), 2);
+        showTip(reviveErrorText(message.dw_error()));
         return openReviveWindow("");
     }
     Role* role = findSubject(message.dw_roleid());

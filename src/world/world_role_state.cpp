@@ -21,7 +21,7 @@
 #include "social/email_mgr.h"
 #include "social/social_mgr.h"
 #include "social/team_mgr.h"
-#include "widgets/dialogs/tool_tip.h"
+#include "widgets/dialogs/tips.h"
 #include "world/common.h"
 #include "world/world.h"
 
@@ -34,7 +34,7 @@ void World::onRoleDayClear(const SIS_WORD_RoleDayClear& message) {
     const int count = std::min(message.by_dayclear_size(), flagCount);
     if (count > announcedFlag && message.by_dayclear(announcedFlag) == 1 &&
         player->getRoleDayClearInfo(announcedFlag) == 0) {
-        ToolTip::push(config::text(announcement), 2);
+        showTip(announcement);
     }
     for (int flag = 0; flag < count; ++flag)
         player->setRoleDayClearInfo(flag, static_cast<uint8_t>(message.by_dayclear(flag)));
@@ -184,8 +184,8 @@ void World::onGetLeaveExpInfo(int amount, int kind) {
 
 void World::onPickupLeaveExp(int amount, int result) {
     constexpr int pickedUp = 0, refused = 20, refusalText = 164;
-    if (result == refused) ToolTip::push(config::text(refusalText), 2);
+    if (result == refused) showTip(refusalText);
     if (result != pickedUp) return;
-    if (amount > 0) ToolTip::push(describeLeaveExp(amount), 2);
+    if (amount > 0) showTip(describeLeaveExp(amount));
     if (localPlayer()) localPlayer()->setLeaveExp(0, 0);
 }
