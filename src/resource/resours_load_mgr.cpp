@@ -51,10 +51,10 @@ void ResoursLoadMgr::LoadFile(const std::string& name) {
     engine::log("ResoursLoadMgr::LoadFile file name is %s", name.c_str());
     m_canLoad = false;
     m_loading = name;
-    engine::TextureCache::getInstance().loadInBackground(name, {this, &ResoursLoadMgr::loadImageSuccess});
+    engine::TextureCache::getInstance().loadInBackground(name, {this, &ResoursLoadMgr::onPictureRead});
 }
 
-void ResoursLoadMgr::loadImageSuccess(engine::Texture* texture) {
+void ResoursLoadMgr::onPictureRead(engine::Texture* texture) {
     m_canLoad = true;
     if (!texture || m_loading.empty()) return;  // stays among the wanted ones, so that nobody tries it again
     removeFileItem(m_loading);

@@ -64,7 +64,7 @@ public:
 
 private:
     ResoursLoadMgr();
-    void loadImageSuccess(engine::Texture* texture);
+    void onPictureRead(engine::Texture* texture);  // null when it failed
     void onSuccess(const std::string& url, const std::string& path, const std::string& name) override;
     void onError(const std::string& url, int code, const std::string& name, const std::string& text) override;
 

@@ -65,7 +65,7 @@ void CTextureData::downloadFinished(const std::string&, const std::string& name,
     if (std::exchange(m_isLoading, true)) return;
 
     auto loadPicture = [this, picture] {
-        CTextrueDataMgr::getInstance().addTask(picture, {this, &CTextureData::loadImageSuccess});
+        CTextrueDataMgr::getInstance().addTask(picture, {this, &CTextureData::onPictureRead});
     };
     if (present && !m_list.isEmpty()) return loadPicture();
     auto read = std::make_shared<engine::PropertyList>();
@@ -87,7 +87,7 @@ void CTextureData::replaceDamagedFiles() {
     DownLoadManager::sharedInstance().downloadAgain(m_name, {this, &CTextureData::downloadFinished}, false);
 }
 
-void CTextureData::loadImageSuccess(engine::Texture* texture) {
+void CTextureData::onPictureRead(engine::Texture* texture) {
     m_isLoading = false;
     CTextrueDataMgr::getInstance().setCanLoad(true);
     if (!texture) return replaceDamagedFiles();

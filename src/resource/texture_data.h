@@ -57,7 +57,7 @@ private:
     void stopDownloadTask();
     void downloadFinished(const std::string& path, const std::string& name, bool present);
     void replaceDamagedFiles();
-    void loadImageSuccess(engine::Texture* texture);
+    void onPictureRead(engine::Texture* texture);  // null when it failed
     void updateFrame(float seconds);
     void clearSpriteFrame();
 
