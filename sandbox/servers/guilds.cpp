@@ -309,7 +309,7 @@ void appoint(Player& player, const SIC_Guild_Appoint& request) {
 void handOver(Player& player, const SIC_Guild_Handover& request) {
     Player* fellow = fellowOf(player, request.dw_roleid());
     if (!allows(player, fellow && isLeader(player))) return;
-    player.guild->members[&player] = Guild::member;
+    player.guild->members[&player] = Guild::deputy;  // as the clients take it
     player.guild->members[fellow] = Guild::leader;
     sendToEach(membersOf(*player.guild), ID_COMMAND_GUILD_TrunoverResult, [&](auto& news) {
         news.set_dw_srcroleid(player.id);

@@ -451,5 +451,7 @@ function Kit.prompt(question, onYes, options)
     Kit.open("QXQuestion")
 end
 
--- A few words that float up and fade.
-Kit.tip = msg
+-- A few words over all windows, for a moment.
+function Kit.tip(words)
+    Kit.open("QXTip", words)
+end

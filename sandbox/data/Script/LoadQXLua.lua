@@ -4,6 +4,8 @@ LoadQXLua = true
 LoadLuaFile("Theme")
 LoadLuaFile("Kit")
 LoadLuaFile("Menu")
+LoadLuaFile("People")
+LoadLuaFile("Goods")
 LoadLuaFile("QXBag")  -- other windows ask it for items
 
 -- The client tells the number of the window that is being opened (AttachPartent), and whom the player speaks to

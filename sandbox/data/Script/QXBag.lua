@@ -65,11 +65,13 @@ function QXBag.main()
     end)
 end
 
--- Opens the bag for a window that takes its items; it closes with that window.
-function QXBag.openBeside(window, offer)
+-- Opens the bag for a window that takes its items; it closes with that window, whose `onClose` is optional.
+function QXBag.openBeside(window, offer, onClose)
     QXBag.takers[window.name] = offer
     if not Kit.isOpen("QXBag") then Kit.open("QXBag") end
     window:onClose(function()
-        if not Kit.isOpen(window.name) then Kit.close("QXBag") end
+        if Kit.isOpen(window.name) then return end
+        Kit.close("QXBag")
+        if onClose then onClose() end
     end)
 end

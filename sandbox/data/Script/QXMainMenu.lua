@@ -22,6 +22,12 @@ local function showRedPoints()
     Kit.showRedPoint(unfolder, isAnyFolded)
 end
 
+function QXMainMenu.light(mark, isOn)
+    if (lit[mark] or false) == isOn then return end
+    lit[mark] = isOn
+    showRedPoints()
+end
+
 -- Looking at a window puts its red point out.
 function QXMainMenu.toggle(windowName)
     for _, entry in ipairs(Menu.entries) do
@@ -66,8 +72,5 @@ function QXMainMenu.main()
         Kit.show(sheet, not QX_UI.WndGetVisible(sheet))
     end)
 
-    window:on("UPDATE_RED_POINT_TIP", function(mark, isOn)
-        lit[tonumber(mark)] = tonumber(isOn) == 1
-        showRedPoints()
-    end)
+    window:on("UPDATE_RED_POINT_TIP", function(mark, isOn) QXMainMenu.light(tonumber(mark), tonumber(isOn) == 1) end)
 end

@@ -15,7 +15,7 @@ local hairs = {[0] = "1990400004", "1990400003"}  -- by sex
 
 -- Slots that show only how their equipment looks, one over the other. The table of hair names the sheets for the
 -- map, which slots can't show, so the hair is a picture of its own.
-local function addFigure(window)
+local function addFigure(window, wearer)
     local frame = window.frame
     local stage = Kit.panel(frame, 100, Kit.top, 304, 312)
     for _, position in ipairs {clothes, helmet, weapon} do
@@ -25,26 +25,26 @@ local function addFigure(window)
         UI.ItemCtrlSetBoyGirlPic(layer, "3040100000", "3070100000")
         UI.ItemCtrlSetViewType(layer, figureOnly)
         UI.ItemCtrlSetViewScale(layer, figureScale)
-        QX_SYS.Bag_BindEquipItemCtrl(frame, layer)
+        wearer.bind(layer, position)
     end
-    local hair = Kit.place(UI.Nivra_ImageCreate(stage, "Hair", hairs[Kit.own("Sex")], 0, 0), stage, 152, 146)
+    local hair = Kit.place(UI.Nivra_ImageCreate(stage, "Hair", hairs[wearer.sex] or hairs[1], 0, 0), stage, 152, 146)
     UI.WndSetScale(hair, figureScale, figureScale)
-    local function showHair()
-        Kit.show(hair, QX_SYS.Bag_GetEquipItemWithIndex(helmet).TypeID + QX_SYS.Bag_GetEquipItemWithIndex(hat).TypeID == 0)
-    end
+    local function showHair() Kit.show(hair, not wearer.wears(helmet) and not wearer.wears(hat)) end
     window:every(0.1, showHair)
     showHair()
 end
 
-local function addEquipment(frame)
+-- The figure and the slots around it. The wearer has a `sex`, `wears(position)` and `bind(slot, position)`, and may
+-- have `takeOff(position)`.
+function QXRole.addEquipment(window, wearer)
+    addFigure(window, wearer)
     for _, place in ipairs(places) do
         local position, hint, x, y = unpack(place)
-        local slot = Kit.slot(frame, x, y, {hint = hint, name = "Worn" .. position})
+        local slot = Kit.slot(window.frame, x, y, {hint = hint, name = "Worn" .. position})
         UI.ItemCtrlSetBoxID(slot, position)
-        QX_SYS.Bag_BindEquipItemCtrl(frame, slot)
-        Kit.tipButtons(slot, {{"卸下", function() QX_SYS.Bag_EquipTakeOff(position) end}})
+        wearer.bind(slot, position)
+        if wearer.takeOff then Kit.tipButtons(slot, {{"卸下", function() wearer.takeOff(position) end}}) end
     end
-    QX_SYS.Bag_EquipUpdate()
 end
 
 local function attributes()
@@ -63,8 +63,13 @@ end
 function QXRole.main()
     local title = Kit.own("Name") .. " · " .. Theme.classNames[Kit.own("Job") + 1]
     local window = Kit.window("QXRole", title, 504, 640, {side = "left"})
-    addFigure(window)
-    addEquipment(window.frame)
+    QXRole.addEquipment(window, {
+        sex = Kit.own("Sex"), takeOff = QX_SYS.Bag_EquipTakeOff,
+        wears = function(position) return QX_SYS.Bag_GetEquipItemWithIndex(position).TypeID ~= 0 end,
+        bind = function(slot) QX_SYS.Bag_BindEquipItemCtrl(window.frame, slot) end,
+    })
+    QX_SYS.Bag_EquipUpdate()
+    Kit.button(window.frame, 106, 74, 72, "称号", function() Kit.open("QXTitles") end, {style = "quiet", height = 42, size = 20})
 
     local sheet, values = Kit.panel(window.frame, 20, 392, 464, 228), {}
     for index, attribute in ipairs(attributes()) do

@@ -1,0 +1,91 @@
+-- A trade with another player, beside the bag. It gets his name.
+-- Both lock their offers and then confirm; every change opens both locks again.
+QXTrade = {}
+
+local SYS, color = QX_SYS, Theme.color
+local places, columns = 10, 5
+local partners, own = 0, 1  -- the client's numbers of the sides
+local noRoom = 2            -- the one refusal after which the trade goes on
+
+local coins = {
+    {event = "RecvSetCion", name = "银两", offer = SYS.Exchange_ReqSetCoin},
+    {event = "RecvSetMoney", name = "元宝", offer = SYS.Exchange_ReqSetMoney},
+}
+
+local function addAmount(panel, x, coin, side)
+    local field = Kit.panel(panel, x, 196, 196, 40, side == own and "chosen" or "row", coin.event)
+    Kit.label(field, 12, 20, coin.name, {size = 20, color = color.dim})
+    if side == own then
+        Kit.onTap(field, function()
+            Kit.prompt("给对方多少" .. coin.name .. "？", function(typed) coin.offer(tonumber(typed) or 0) end, {digits = true})
+        end)
+    end
+    return Kit.label(field, 184, 20, "0", {size = 20, color = color.gold, align = "right"})
+end
+
+-- Answers its `slots`, the label of its `lock`, and those of the amounts by their events.
+local function addOffer(frame, y, name, side)
+    local panel, offer = Kit.panel(frame, Kit.margin, y, 464, 244, "well", side == own and "Own" or "Partners"), {slots = {}}
+    People.label(panel, 32, 21, 300, name, {color = color.title})
+    offer.lock = Kit.label(panel, 432, 21, "", {size = 20, align = "right"})
+    for place = 0, places - 1 do
+        local slot = Kit.slot(panel, 32 + place % columns * 82, 42 + math.floor(place / columns) * 76, {name = "Place" .. place})
+        if side == own then Kit.tipButtons(slot, {{"取回", function() SYS.Exchange_ReqBackToBag(place) end}}) end
+        offer.slots[place] = slot
+    end
+    for index, coin in ipairs(coins) do offer[coin.event] = addAmount(panel, 32 + (index - 1) * 204, coin, side) end
+    return offer
+end
+
+local function showLock(offer, isLocked)
+    Kit.setText(offer.lock, isLocked and "已锁定" or "未锁定")
+    QX_UI.StaticSetColor(offer.lock, isLocked and color.good or color.dim)
+end
+
+function QXTrade.main(partnerName)
+    local window = Kit.window("QXTrade", "交易", 504, 640, {side = "left"})
+    local frame, isOver, isConfirmed = window.frame, false, false
+    local offers = {[partners] = addOffer(frame, Kit.top, partnerName, partners), [own] = addOffer(frame, 318, Kit.own("Name"), own)}
+    local buttons = Kit.group(frame, Kit.margin, 572, 464, 48)
+
+    local function showState()
+        local locks = SYS.Exchange_GetLockState()
+        local areBothLocked = locks.MyLock and locks.PlayerLock
+        isConfirmed = isConfirmed and areBothLocked
+        showLock(offers[own], locks.MyLock)
+        showLock(offers[partners], locks.PlayerLock)
+        Kit.clear(buttons)
+        -- The two steps lie apart, so that a tap that was meant for one never takes the other.
+        if not locks.MyLock then
+            Kit.button(buttons, 0, 0, 200, "锁定", SYS.Exchange_ReqItemLock, {name = "Lock"})
+        elseif areBothLocked and not isConfirmed then
+            Kit.button(buttons, 264, 0, 200, "确认交易", function()
+                isConfirmed = true
+                SYS.Exchange_ReqConfirm()
+                showState()
+            end)
+        else
+            Kit.label(buttons, 232, 24, "等待对方…", {color = color.dim, align = "center"})
+        end
+    end
+    local function finish()
+        isOver = true
+        window:close()
+    end
+
+    window:on("Exchange_MsgEvent", function(what, value, side)
+        if what == "RecvCancel" or (what == "RecvConfirm" and value ~= noRoom) then return finish() end
+        if what == "RecvAddItem" or what == "RecvBackBag" then SYS.Exchange_UpdateItemNode(offers[side].slots[value], value, side) end
+        if offers[side] and offers[side][what] then Kit.setText(offers[side][what], value) end
+        showState()
+    end)
+    window:every(1, function()  -- a lost connection ends it without a word
+        if QX_DATA.Player_GetSelfAllAttri().Exchange == 0 then window:close() end
+    end)
+    showState()
+    QXBag.openBeside(window, function(serial)
+        return Goods.handOver(serial, "放入交易", function() SYS.Exchange_ReqAddItem(serial, QX_DATA.Item_GetNum(serial)) end)
+    end, function()
+        if not isOver then SYS.Exchange_ReqCancle() end
+    end)
+end

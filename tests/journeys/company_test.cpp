@@ -1,0 +1,561 @@
+// Among other players, through the game's windows: 白露, whom the servers play, and 墨竹 on the wire.
+#include "base/chat_channel.h"
+#include "engine/label.h"
+#include "proto/Game_Email.pb.h"
+#include "proto/Game_Friend.pb.h"
+#include "proto/Game_Team.pb.h"
+#include "proto/Game_Trade.pb.h"
+#include "proto/Game_guild.pb.h"
+#include "proto/Game_word.pb.h"
+#include "support/playing.h"
+#include "support/wire_player.h"
+
+using namespace sandbox;
+
+class Company : public Playing {
+protected:
+    enum ItemType { redPotion = 1001, ruby = 2003, wolfPelt = 2005, sword = 3001, armour = 3006 };
+    using Players = std::set<const sandbox::Player*>;
+
+    void SetUp() override {
+        give(hero, makeItem(servers.realm(), wolfPelt, 3));
+        ASSERT_NO_FATAL_FAILURE(enter());
+        otherComes();
+    }
+    void otherComes() {
+        wire = std::make_unique<WirePlayer>(servers.port(), [this] { play(0.05f); });
+        wire->enter("墨竹", sandbox::Player::taoist);
+        carry(other(), *hero.map, hero.cell + ZVMapPoint(-3, 0));
+        wire->hear(ID_COMMAND_WORD_goto_new_map);
+        play(1);
+    }
+    void otherLeaves() {
+        wire->ask(ID_COMMAND_WORD_C_ExitGame);
+        ASSERT_TRUE(playUntil([&] { return !other().isPresent; }));
+        play(0.5f);
+    }
+    sandbox::Player& other() { return *servers.realm().findPlayer(wire->id); }
+    sandbox::Player& companion() { return *servers.realm().findPlayer("白露"); }
+
+    // A request of the other player, and a moment for its effects.
+    template <class... Request>
+    void otherAsks(Request... request) {
+        wire->ask(request...);
+        play(0.6f);
+    }
+    void otherSays(int channel, const std::string& words) {
+        otherAsks(ID_COMMAND_WORD_C_RoleRoleChat, [&](auto& line) {
+            line.set_by_channel(channel);
+            line.set_dw_destroleid(hero.id);
+            line.set_w_info("(Lv:1)[|]" + words);
+        });
+    }
+    void otherWrites(const std::string& words, int silver = 0, int64_t serial = 0) {
+        otherAsks(ID_COMMAND_Email_C_SendMail, [&](auto& letter) {
+            letter.set_w_name(hero.name);
+            letter.set_w_content(words);
+            letter.mutable_s_mail()->set_dw_givemoney(silver);
+            letter.mutable_s_mail()->add_n64_itemserial()->set_value(serial);
+        });
+    }
+    void otherInvitesToTeam() {
+        otherAsks(ID_COMMAND_Team_C_InviteYouJoin,
+                  [&](auto& request) { request.set_dw_destroleid(hero.id); });
+    }
+    void otherAsksForFriendship() {
+        otherAsks(ID_COMMAND_FRIEND_C_MakeFriend, [&](auto& request) { request.set_dw_destroleid(hero.id); });
+    }
+    void otherAsksToTrade() {
+        otherAsks(ID_COMMAND_Trade_Exchange_C_Request, [&](auto& request) { request.set_dw_dstid(hero.id); });
+    }
+    void otherFoundsAndInvites(const std::string& name) {
+        otherAsks(ID_COMMAND_GUILD_C_Create, [&](auto& request) { request.set_w_guildname(name); });
+        otherAsks(ID_COMMAND_GUILD_C_RequestYouJoinByID,
+                  [&](auto& request) { request.set_dw_dstroleid(hero.id); });
+    }
+    void otherKeepsStall(const std::string& title) {
+        otherAsks(ID_COMMAND_Trade_Stall_C_Start);
+        otherAsks(ID_COMMAND_Trade_Stall_C_AddItem, [&](auto& offer) {
+            offer.set_n64_serial(serialIn(other(), redPotion));
+            offer.set_n64_unitprice(7);
+        });
+        otherAsks(ID_COMMAND_Trade_Stall_C_Title, [&](auto& sign) { sign.set_w_data(title); });
+        otherAsks(ID_COMMAND_Trade_Stall_C_SetFinish);
+    }
+
+    void open(const std::string& window) {
+        tap("QXMainMenu/menu");
+        tap("Open" + window);
+        ASSERT_TRUE(isShown(window));
+    }
+    void answer(const std::string& words) {
+        type("QXQuestion/Edit", words);
+        tap("QXQuestion/确定");
+    }
+    // From the list of those who are near, as she doesn't stand still for a tap.
+    void chooseForCompanion(const std::string& deed) {
+        strike('t');
+        tap("附近玩家");
+        tap("QXTeam/白露");
+        tap("QXPlayerMenu/" + deed);
+        strike('t');
+    }
+    void openMenuOfOther() {
+        if (!isShown("Target")) tapCreature(wire->id);
+        tap("Target");
+    }
+
+    // Whose names stand in a part of the screen.
+    Players listedIn(const std::string& path) {
+        EXPECT_TRUE(isShown(path)) << path;
+        Players listed;
+        for (const sandbox::Player& each : servers.realm().players) {
+            if (isShown(path + "/" + each.name)) listed.insert(&each);
+        }
+        return listed;
+    }
+    template <class Range>
+    static Players allOf(const Range& players) {
+        return {players.begin(), players.end()};
+    }
+    void expectTheTeam(const Players& members) {
+        play(1);
+        EXPECT_EQ(hero.team ? allOf(hero.team->members) : Players(), members);
+        EXPECT_EQ(listedIn("QXTeam"), members);
+        Players mates = members;
+        mates.erase(&hero);
+        EXPECT_EQ(listedIn("QXTeamFrames"), mates);
+    }
+    void expectTheFriends(const Players& friends) {
+        play(1);
+        EXPECT_EQ(allOf(hero.friends), friends);
+        EXPECT_EQ(listedIn("QXFriends"), friends);
+        EXPECT_EQ(other().friends.contains(&hero), friends.contains(&other()));
+    }
+    void expectTheGuild(const Players& members) {
+        play(1);
+        ASSERT_TRUE(hero.guild);
+        EXPECT_EQ(allOf(membersOf(*hero.guild)), members);
+        EXPECT_EQ(listedIn("QXGuild"), members);
+    }
+
+    static int64_t serialIn(sandbox::Player& owner, int type) {
+        for (const auto& [serial, item] : owner.items) {
+            if (typeOf(item) == type) return serial;
+        }
+        return 0;
+    }
+    static int countIn(sandbox::Player& owner, int type) {
+        int count = 0;
+        for (const auto& [serial, item] : owner.items) count += typeOf(item) == type ? countOf(item) : 0;
+        return count;
+    }
+    int64_t silver() { return hero.purse(Coin::silver); }
+
+    std::unique_ptr<WirePlayer> wire;
+};
+
+TEST_F(Company, TheyLookAtEachOtherTalkAndFormATeam) {
+    openMenuOfOther();
+    photograph("company-01-menu");
+    tap("私聊");
+    type("Words", "一起走吧");
+    tap("QXChat/发送");
+    EXPECT_EQ(wire->hear(ID_COMMAND_WORD_RoleChar).w_msg(), "(Lv:1)[|]一起走吧");
+    otherSays(SEND_CHANNEL_PRIVATE, "好，这就来");
+    EXPECT_TRUE(isShown("QXChat/好，这就来"));
+    photograph("company-02-whisper");
+    tap("QXChat/Close");
+
+    chooseForCompanion("查看");
+    EXPECT_TRUE(isShown("QXPlayerLook/青云会"));
+    tap("QXPlayerLook/Worn0");
+    EXPECT_TRUE(isShown("QXItemTip/橡木杖"));
+    photograph("company-03-look");
+    tap("QXPlayerLook/Close");
+    if (isShown("QXPlayerLook")) tap("QXPlayerLook/Close");  // the first tap may only have closed the tip
+
+    chooseForCompanion("邀请组队");
+    strike('t');
+    expectTheTeam({&hero, &companion()});
+    otherAsks(ID_COMMAND_Team_C_ApplyJoin, [&](auto& request) { request.set_dw_applyid(hero.id); });
+    EXPECT_TRUE(comesTo("QXInvitation/想加入你的队伍"));
+    photograph("company-04-application");
+    tap("QXInvitation/同意");
+    EXPECT_EQ(wire->hear(ID_COMMAND_Team_SetInfo).dw_leader_id(), hero.id);
+    setVital(other(), Attribute::hp, 60);
+    expectTheTeam({&hero, &companion(), &other()});
+    photograph("company-05-team");
+
+    otherLeaves();
+    EXPECT_TRUE(isShown("QXTeam/离线") && isShown("QXTeamFrames/离线"));
+    otherComes();
+    EXPECT_FALSE(isShown("QXTeam/离线") || isShown("QXTeamFrames/离线"));
+    expectTheTeam({&hero, &companion(), &other()});
+
+    tap("QXTeam/白露");
+    tap("请离队伍");
+    expectTheTeam({&hero, &other()});
+    tap("QXTeam/墨竹");
+    tap("移交队长");
+    EXPECT_EQ(wire->hear(ID_COMMAND_Team_ChangeLeader).dw_newleaderid(), wire->id);
+    EXPECT_FALSE(isShown("解散队伍"));
+    tap("离开队伍");
+    expectTheTeam({});
+
+    tap("附近队伍");
+    photograph("company-06-teams-nearby");
+    tap("墨竹的队伍");
+    tap("QXQuestion/确定");
+    EXPECT_EQ(wire->hear(ID_COMMAND_Team_PlayerApplyYou).s_roledata().dw_roleid(), hero.id);
+}
+
+TEST_F(Company, QuestionsWaitTheirTurnAndFriendsComeAndGo) {
+    otherAsksForFriendship();
+    otherInvitesToTeam();
+    ASSERT_TRUE(comesTo("QXInvitation/想和你成为好友"))
+        << "a later question doesn't take the first one's place";
+    tap("QXInvitation/同意");
+    EXPECT_EQ(wire->hear(ID_COMMAND_FRIEND_RoleMakeFriendResult).u_destroleid(), hero.id);
+    ASSERT_TRUE(comesTo("QXInvitation/邀请你加入队伍"));
+    otherLeaves();
+    tap("QXInvitation/同意");
+    EXPECT_FALSE(hero.team || player().m_bTeamLeader || isShown("QXTeamFrames/Mate")) << "who asked is gone";
+
+    strike('f');
+    expectTheFriends({&other()});
+    EXPECT_TRUE(isShown("在线 0/1"));
+    tap("QXFriends/添加");
+    answer("白露");
+    expectTheFriends({&other(), &companion()});
+    photograph("company-10-friends");
+    otherComes();
+    EXPECT_TRUE(isShown("在线 2/2"));
+
+    tap("QXFriends/墨竹");
+    tap("加入黑名单");
+    expectTheFriends({&companion()});
+    tap("QXFriends/黑名单");
+    EXPECT_EQ(listedIn("QXFriends"), allOf(hero.shunned));
+    otherSays(SEND_CHANNEL_NEAR, "听得见吗");
+    EXPECT_FALSE(isShown("听得见吗"));
+    tap("QXFriends/墨竹");
+    tap("移出黑名单");
+    EXPECT_TRUE(hero.shunned.empty() && isShown("黑名单是空的"));
+}
+
+TEST_F(Company, TheyWriteToEachOther) {
+    const int64_t before = silver();
+    otherWrites("青岚：\n林子里的狼又多了起来。这把剑我用不上，连同一点盘缠一并寄给你，明天在镇口见。", 120,
+                serialIn(other(), 3003));
+    ASSERT_TRUE(playUntil([&] { return hero.mails.size() == 2; }));
+    strike('l');
+    tap("QXMail/来自墨竹");
+    EXPECT_TRUE(isShown("Letter/林子里的狼") && isShown("Letter/120 银两"));
+    photograph("company-20-mail");
+    tap("Letter/删除");
+    EXPECT_EQ(hero.mails.size(), 2u) << "it still holds something";
+    tap("Letter/领取");
+    EXPECT_EQ(silver(), before + 120);
+    EXPECT_EQ(countIn(hero, 3003), 1);
+    EXPECT_FALSE(isShown("Attached1"));
+
+    otherLeaves();
+    tap("回信");
+    type("QXLetter/Content", "多谢，回赠狼皮。");
+    type("QXLetter/Silver", "20");
+    tapItem(wolfPelt);
+    tap("QXItemTip/附上");
+    photograph("company-21-letter");
+    tap("寄出");
+    EXPECT_EQ(silver(), before + 100);
+    otherComes();
+    otherAsks(ID_COMMAND_Email_C_GetAll);
+    EXPECT_EQ(countIn(other(), wolfPelt), 3);
+    EXPECT_EQ(std::ranges::count(other().mails, "多谢，回赠狼皮。", &Mail::text), 1);
+
+    strike('l');
+    tap("QXMail/来自墨竹");
+    tap("Letter/删除");
+    EXPECT_FALSE(isShown("来自墨竹") || isShown("Letter/Sheet"));
+    tap("全部领取");
+    EXPECT_EQ(silver(), before + 600);
+    tap("清理已读");
+    EXPECT_TRUE(hero.mails.empty() && isShown("没有邮件"));
+}
+
+TEST_F(Company, TheyTrade) {
+    chooseForCompanion("交易");
+    ASSERT_TRUE(comesTo("QXTrade/白露"));
+    tapItem(wolfPelt);
+    tap("放入交易");
+    tap("Own/RecvSetCion");
+    answer("50");
+    tap("QXTrade/Lock");
+    ASSERT_TRUE(comesTo("确认交易"));
+    photograph("company-30-trade");
+    tap("确认交易");
+    ASSERT_TRUE(playUntil([&] { return !isShown("QXTrade"); }));
+    EXPECT_EQ(countIn(hero, ruby), 1);
+    EXPECT_EQ(countIn(hero, wolfPelt), 0);
+    EXPECT_EQ(silver(), 4950);
+
+    // An offer that changes after the locks has to be agreed to anew.
+    auto offerSilver = [&](int amount) {
+        otherAsks(ID_COMMAND_Trade_Exchange_C_Money, [&](auto& offer) { offer.set_n64_money(amount); });
+    };
+    otherAsksToTrade();
+    tap("QXInvitation/同意");
+    offerSilver(900);
+    tapItem(ruby);
+    tap("放入交易");
+    tap("QXTrade/Lock");
+    otherAsks(ID_COMMAND_Trade_Exchange_C_Lock);
+    EXPECT_TRUE(isShown("Partners/900") && isShown("确认交易"));
+    offerSilver(9);
+    EXPECT_FALSE(isShown("Partners/900") || isShown("确认交易"));
+    tap("Own/Place0");
+    tap("取回");
+    EXPECT_EQ(wire->hear(ID_COMMAND_Trade_Exchange_DelItem).n64_serial(), serialIn(hero, ruby));
+    tap("QXTrade/Close");
+    EXPECT_EQ(wire->hear(ID_COMMAND_Trade_Exchange_Cancel).dw_srcid(), hero.id);
+
+    otherAsksToTrade();
+    tap("QXInvitation/同意");
+    ASSERT_TRUE(isShown("QXTrade"));
+    otherLeaves();
+    EXPECT_FALSE(isShown("QXTrade") || isShown("QXBag"));
+    EXPECT_EQ(silver(), 4950);
+}
+
+TEST_F(Company, HeFoundsAGuildAndHandsItOver) {
+    strike('g');
+    EXPECT_TRUE(isShown("QXGuild/青云会"));
+    photograph("company-40-guilds");
+    tap("创建帮会");
+    answer("听雨楼");
+    tap("修改公告");
+    answer("每晚八点在镇口集合。");
+    ASSERT_TRUE(hero.guild);
+    EXPECT_TRUE(isShown("Sheet/" + hero.guild->tenet));
+    photograph("company-41-guild");
+
+    otherAsks(ID_COMMAND_GUILD_C_JoinGuildInRecruit,
+              [&](auto& request) { request.set_dw_guildid(hero.guild->id); });
+    tap("QXGuild/申请");
+    EXPECT_EQ(listedIn("QXGuild"), Players{&other()});
+    tap("QXGuild/墨竹");
+    photograph("company-42-applicant");
+    tap("QXQuestion/批准");
+    EXPECT_EQ(wire->hear(ID_COMMAND_GUILD_INFO_MEMBER).member_list_size(), 2);
+    EXPECT_EQ(listedIn("QXGuild"), Players{});
+
+    tap("QXGuild/外交");
+    tap("提议结盟");
+    answer("青云会");
+    EXPECT_TRUE(comesTo("QXGuild/青云会"));
+    EXPECT_TRUE(hero.guild->allies.contains(companion().guild));
+    photograph("company-43-allies");
+    tap("QXGuild/日志");
+    EXPECT_TRUE(isShown("墨竹加入了帮会") && isShown("与青云会结盟"));
+    photograph("company-44-log");
+
+    tap("QXGuild/成员");
+    expectTheGuild({&hero, &other()});
+    otherLeaves();
+    EXPECT_TRUE(isShown("QXGuild/离线"));
+    photograph("company-45-members");
+    otherComes();
+    EXPECT_FALSE(isShown("QXGuild/离线"));
+    tap("QXGuild/墨竹");
+    photograph("company-46-fellow");
+    tap("转让会长");
+    tap("QXQuestion/确定");
+    EXPECT_EQ(hero.guild->getLeader(), &other());
+    EXPECT_EQ(player().getGuildPos(), hero.guild->members[&hero]);
+    EXPECT_TRUE(isShown("退出帮会"));
+
+    otherAsks(ID_COMMAND_GUILD_C_Dissolution);
+    EXPECT_TRUE(isShown("创建帮会"));
+    EXPECT_FALSE(isShown("听雨楼")) << "neither in the window nor over a head";
+    tap("QXGuild/青云会");
+    tap("QXQuestion/确定");
+    tap("QXGuild/成员");
+    expectTheGuild({&hero, &companion()});
+}
+
+TEST_F(Company, HeBuysAndSellsOnTheMarketAndInTheMall) {
+    open("QXMarket");
+    tap("QXMarket/红宝石");
+    photograph("company-50-market");
+    tap("QXMarket/购买");
+    tap("QXQuestion/确定");
+    EXPECT_EQ(countIn(hero, ruby), 1);
+    EXPECT_EQ(silver(), 4100);
+    EXPECT_FALSE(isShown("QXMarket/红宝石"));
+
+    const int64_t pelts = serialIn(hero, wolfPelt);
+    for (auto [type, price] : {std::pair{wolfPelt, "66"}, {sword, "300"}}) {
+        tapItem(type);
+        tap("QXItemTip/寄售");
+        answer(price);
+    }
+    tap("QXMarket/我的");
+    EXPECT_TRUE(isShown("Shelf/66 银两") && !isShown("Shelf/铁甲"));
+    tap("Shelf/狼皮");
+    otherAsks(ID_COMMAND_Trade_Consign_C_BuyItem, [&](auto& request) { request.set_n64_serial(pelts); });
+    EXPECT_EQ(countIn(other(), wolfPelt), 3);
+    tap("QXMarket/购买");
+    EXPECT_FALSE(isShown("Shelf/狼皮") || isShown("QXQuestion") || itemOfType(sword))
+        << "nothing takes its place";
+    tap("Shelf/青铜剑");
+    tap("QXMarket/取回");
+    EXPECT_TRUE(itemOfType(sword));
+    tap("QXMarket/Close");
+
+    open("QXMall");
+    tap("QXMall/回城卷轴");
+    tap("QXMall/＋");
+    photograph("company-51-mall");
+    const int scrolls = countIn(hero, 1003);
+    tap("QXMall/购买");
+    tap("QXMall/购买");
+    EXPECT_EQ(countIn(hero, 1003), scrolls + 4);
+    const int64_t yuanbao = hero.purse(Coin::yuanbao);
+    tap("QXMall/充值");
+    answer("30");
+    EXPECT_TRUE(comesTo("QXMall/" + std::to_string(yuanbao + 30)));
+    photograph("company-52-topped-up");
+}
+
+TEST_F(Company, TheyKeepStalls) {
+    otherKeepsStall("便宜红药");
+    tapCreature(wire->id);
+    tap("QXStallVisit/小瓶红药水");
+    tap("QXStallVisit/＋");
+    photograph("company-60-visit");
+    tap("QXStallVisit/购买");
+    EXPECT_EQ(countIn(hero, redPotion), 22);
+    EXPECT_EQ(silver(), 5000 - 14);
+    otherAsks(ID_COMMAND_Trade_Stall_C_Close);
+    EXPECT_FALSE(isShown("QXStallVisit"));
+
+    open("QXStall");
+    tapItem(wolfPelt);
+    tap("QXItemTip/上架");
+    answer("40");
+    tap("开张");
+    otherAsks(ID_COMMAND_Trade_Stall_C_Buy, [&](auto& request) {
+        request.set_dw_stallroleid(hero.id);
+        request.set_n_num(2);
+    });
+    EXPECT_TRUE(isShown("狼皮 ×2，一共收入 80"));
+    photograph("company-61-stall");
+    tap("QXStall/Close");
+    EXPECT_TRUE(comesTo("青岚的小摊"));
+    photograph("company-62-keeper");
+    open("QXStall");
+    tap("收摊");
+    EXPECT_FALSE(isShown("QXStall") || hero.states & sandbox::Player::keepingStall);
+}
+
+TEST_F(Company, HeWearsATitleAndLeadsTheRanking) {
+    while (hero.level < 10) gainExperience(hero, 100);
+    play(3);
+    open("QXRank");
+    EXPECT_EQ(listedIn("QXRank"), (Players{&hero, &companion(), &other()}));
+    EXPECT_TRUE(isShown("你排在第 1 名"));
+    photograph("company-70-ranking");
+    tap("QXRank/道士");
+    tap("QXRank/Close");
+
+    strike('c');
+    tap("QXRole/称号");
+    tap("QXTitles/佩戴");
+    EXPECT_EQ(hero.wornTitle, 1);
+    EXPECT_TRUE(isShown("佩戴中"));
+    photograph("company-71-titles");
+    tap("摘下");
+    EXPECT_EQ(hero.wornTitle, 0);
+}
+
+class HostileCompany : public Company,
+                       public testing::WithParamInterface<std::pair<std::string, std::string>> {
+protected:
+    // Every text of a window lies within its frame. What scrolls may go on below.
+    void expectInOrder(const std::string& window) {
+        play(0.6f);
+        const engine::Node* frame = find(window + "/Frame");
+        ASSERT_TRUE(frame) << window;
+        const float left = frame->toWorld({}).x,
+                    right = frame->toWorld(engine::Vec2(frame->getContentSize())).x;
+        std::function<void(const engine::Node&)> check = [&](const engine::Node& node) {
+            if (!node.isVisible()) return;
+            if (const auto* label = dynamic_cast<const engine::Label*>(&node)) {
+                const std::string text = label->getString();
+                EXPECT_GE(node.toWorld({}).x, left) << window << ": " << text;
+                EXPECT_LE(node.toWorld(engine::Vec2(node.getContentSize())).x, right)
+                    << window << ": " << text;
+                EXPECT_EQ(text.find('\n'), text.npos) << window << ": " << text;
+            }
+            for (const auto& child : node.getChildren()) check(*child);
+        };
+        check(*frame);
+        photograph("hostile-" + GetParam().first + "-" + window);
+    }
+};
+
+TEST_P(HostileCompany, WhatAnotherWritesStaysText) {
+    const std::string text = "坏" + GetParam().second;
+    otherLeaves();
+    other().name = text;
+    otherComes();
+
+    otherSays(SEND_CHANNEL_NEAR, text);
+    otherInvitesToTeam();
+    expectInOrder("QXInvitation");
+    tap("QXInvitation/同意");
+    expectInOrder("QXTeamFrames");
+    otherAsksForFriendship();
+    tap("QXInvitation/同意");
+    otherFoundsAndInvites(text);
+    tap("QXInvitation/同意");
+    otherAsks(ID_COMMAND_GUILD_C_ChangeTenet, [&](auto& request) { request.set_w_tenet(text); });
+    otherWrites(text);
+
+    for (auto [key, window, tapped] : {std::tuple{'t', "QXTeam", ""},
+                                       {'f', "QXFriends", ""},
+                                       {'g', "QXGuild", "Sheet/坏"},
+                                       {'l', "QXMail", "QXMail/来自坏"}}) {
+        strike(key);
+        if (*tapped) tap(tapped);
+        EXPECT_TRUE(isShown(std::string(window) + "/坏"));
+        expectInOrder(window);
+        strike(key);
+    }
+    tap("QXTeamFrames/Mate");
+    expectInOrder("QXPlayerMenu");
+    tap("QXPlayerMenu/删除好友");
+    expectInOrder("QXQuestion");
+    tap("QXQuestion/坏");
+    tap("QXQuestion/取消");
+    tap("QXTeamFrames/Mate");
+    tap("QXPlayerMenu/查看");
+    expectInOrder("QXPlayerLook");
+    tap("QXPlayerLook/Close");
+    otherAsksToTrade();
+    tap("QXInvitation/同意");
+    expectInOrder("QXTrade");
+    tap("QXTrade/Close");
+    otherKeepsStall(text);
+    tapCreature(wire->id);
+    expectInOrder("QXStallVisit");
+    EXPECT_TRUE(hero.team && hero.link) << "no link of his has run";
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , HostileCompany,
+    testing::Values(std::pair{"MarkUp", "<WordColour=#FF0000><Line=a;QX_SYS.Team_TeamLeave;1></n>%s\\n#001"},
+                    std::pair{"Broken", std::string("\xE4\xB8\n\n\r\t\0\xFF字\xF0\x9F", 13)},
+                    std::pair{"Endless", std::string(10000, 'W')}),
+    [](const auto& info) { return info.param.first; });
