@@ -35,12 +35,14 @@ def badge():
 
 
 def stall():
-    """A mat with wares."""
-    image = canvas(90, 46)
-    box(image, (2, 12, 87, 44), 6, mix(RED, INK, .35), GOLD, 2)
-    for x, color in ((22, JADE), (45, GOLD), (68, STEEL)):
-        ellipse(image, x, 22, 17, 22, color)
-        box(image, (x - 3, 6, x + 3, 13), 1, CREAM)
+    """A mat with wares before the keeper, and a board for the stall's name over him. The client puts the middle of
+    the picture 60 to his left and 40 below his feet, and the name 130 above them."""
+    image = canvas(250, 368)
+    box(image, (122, 3, 248, 25), 5, mix(RED, INK, .55), GOLD, 1)
+    box(image, (142, 158, 227, 190), 6, mix(RED, INK, .35), GOLD, 2)
+    for x, color in ((162, JADE), (185, GOLD), (208, STEEL)):
+        ellipse(image, x, 168, 17, 22, color)
+        box(image, (x - 3, 152, x + 3, 159), 1, CREAM)
     return image
 
 

@@ -378,10 +378,11 @@ void RoleHeadBloodUi::setVip(int level) {
 }
 
 void RoleHeadBloodUi::SetTalkString(const std::string& text) {
-    constexpr float margin = 10, shownFor = 7;
+    constexpr float margin = 10, shownFor = 7, tallest = 320;
     if (!m_bubble) createBubble();
     m_bubbleText->setString(text);
     const engine::Size size = m_bubbleText->getContentSize();
+    if (size.height > tallest) return CloseTalk();  // it would hide the map; the chat has the line
     m_bubble->setContentSize({size.width + 2 * margin, size.height + 2 * margin});
     m_bubbleText->setPosition(size.width / 2 + margin, margin);
     m_bubble->stopAllActions();

@@ -1,6 +1,7 @@
 // Other players, monsters, persons and things to gather: they come with a record of their state, and go.
 #include <cinttypes>
 
+#include "base/player_text.h"
 #include "engine/log.h"
 #include "guild/guild_mgr.h"
 #include "login/role_state.h"
@@ -78,9 +79,9 @@ void takePlayerStanding(Player& player, const st_RemoteRoleData& data) {
     player.m_bTeamLeader = data.b_leader();
     player.setLevel(data.n_level());
     player.setGuild(data.dw_guildid());
-    player.setGuildName(data.w_guild_name());
+    player.setGuildName(base::plainName(data.w_guild_name()));
     player.setVIPLevel(data.n_viplevel());
-    player.setName(data.w_name());
+    player.setName(base::plainName(data.w_name()));
     player.setCityName(GuildMgr::getInstance().GetWinnerCityName(data.dw_guildid()));
     if (data.u_curacttitleid_size() > 0 && data.u_curacttitleid(0) != noTitle) {
         player.setCurTilleData(0, data.u_curacttitleid(0), true);
@@ -112,7 +113,7 @@ void addPlayer(const st_RemoteRoleData& data, bool offline) {
     player.setID(id);
     player.initFsm();
     player.SetFootPrintLevel(data.dw_footprintid());
-    player.SetCallName(data.call_name());
+    player.SetCallName(base::plainName(data.call_name()));
     takePlayerAttributes(player, data);
     takePlayerStanding(player, data);
     login::takeLooks(player, data.s_avatarequip(), data.s_displayset());

@@ -1,6 +1,7 @@
 // The small messages about roles: their names, switches and counters.
 #include <algorithm>
 
+#include "base/player_text.h"
 #include "base/text.h"
 #include "config/string_mgr.h"
 #include "guild/guild_mgr.h"
@@ -105,7 +106,8 @@ void World::onChangePlayerIDName(const game::SIS_modify_role_name& message) {
     const int64_t id = message.role_id();
     const std::string& sent = message.new_name();
     const std::string name = utf8_check(sent.data(), sent.size()) ? sent : GBKToUTF8(sent);
-    if (Role* role = isOwnRole(id) ? localPlayer() : roles().findRoleOny(id)) role->setName(name);
+    if (Role* role = isOwnRole(id) ? localPlayer() : roles().findRoleOny(id))
+        role->setName(base::plainName(name));
 
     ChatMgr::getInstance().ChangeIDName(id, name);
     TeamMgr::getInstance().ChangeIDName(id, name);
@@ -117,7 +119,8 @@ void World::onChangePlayerIDName(const game::SIS_modify_role_name& message) {
 }
 
 void World::onSetPlayerCallName(const game::SIS_role_call_name& message) {
-    if (Player* player = findPlayer(message.role_id())) player->SetCallName(message.call_name());
+    if (Player* player = findPlayer(message.role_id()))
+        player->SetCallName(base::plainName(message.call_name()));
 }
 
 void World::onSetPlayerVIP(const game::SIS_role_vip_info& message) {

@@ -12,7 +12,7 @@ function Overhead.arrange()
     for _, row in pairs(rows) do QX_DATA.Player_SetNamePos(row[1], row[2]) end
     QX_DATA.Player_SetNameSizeAndStroke(18, 1)
     -- The number when whole and when hurt, then the bar when whole and when hurt.
-    QX_DATA.Player_SetHPShow(ownRole, 0, 0, 1, 1, 0)
+    QX_DATA.Player_SetHPShow(ownRole, 0, 0, 0, 1, 0)
     QX_DATA.Player_SetHPShow(players, 0, 0, 0, 1, 0)
     QX_DATA.Player_SetHPShow(others, 0, 0, 0, 1, 0)
     for _, number in ipairs(numbers) do
