@@ -27,12 +27,12 @@ protected:
         wire->enter("墨竹", sandbox::Player::taoist);
         carry(other(), *hero.map, hero.cell + ZVMapPoint(-3, 0));
         wire->hear(ID_COMMAND_WORD_goto_new_map);
-        play(1);
+        react();
     }
     void otherLeaves() {
         wire->ask(ID_COMMAND_WORD_C_ExitGame);
         ASSERT_TRUE(playUntil([&] { return !other().isPresent; }));
-        play(0.5f);
+        react();
     }
     sandbox::Player& other() { return *servers.realm().findPlayer(wire->id); }
     sandbox::Player& companion() { return *servers.realm().findPlayer("白露"); }
@@ -41,7 +41,7 @@ protected:
     template <class... Request>
     void otherAsks(Request... request) {
         wire->ask(request...);
-        play(0.6f);
+        react();
     }
     void otherSays(int channel, const std::string& words) {
         otherAsks(ID_COMMAND_WORD_C_RoleRoleChat, [&](auto& line) {
@@ -120,7 +120,7 @@ protected:
         return {players.begin(), players.end()};
     }
     void expectTheTeam(const Players& members) {
-        play(1);
+        react();
         EXPECT_EQ(hero.team ? allOf(hero.team->members) : Players(), members);
         EXPECT_EQ(listedIn("QXTeam"), members);
         Players mates = members;
@@ -128,13 +128,13 @@ protected:
         EXPECT_EQ(listedIn("QXTeamFrames"), mates);
     }
     void expectTheFriends(const Players& friends) {
-        play(1);
+        react();
         EXPECT_EQ(allOf(hero.friends), friends);
         EXPECT_EQ(listedIn("QXFriends"), friends);
         EXPECT_EQ(other().friends.contains(&hero), friends.contains(&other()));
     }
     void expectTheGuild(const Players& members) {
-        play(1);
+        react();
         ASSERT_TRUE(hero.guild);
         EXPECT_EQ(allOf(membersOf(*hero.guild)), members);
         EXPECT_EQ(listedIn("QXGuild"), members);
@@ -243,6 +243,48 @@ TEST_F(Company, QuestionsWaitTheirTurnAndFriendsComeAndGo) {
     tap("QXFriends/墨竹");
     tap("移出黑名单");
     EXPECT_TRUE(hero.shunned.empty() && isShown("黑名单是空的"));
+}
+
+TEST_F(Company, TheWindowsCatchUpAfterALostConnection) {
+    otherInvitesToTeam();
+    tap("QXInvitation/同意");
+    otherAsksForFriendship();
+    tap("QXInvitation/同意");
+    otherFoundsAndInvites("听雨楼");
+    tap("QXInvitation/同意");
+    otherAsksToTrade();
+    tap("QXInvitation/同意");
+    strike('g');
+    tap("QXGuild/成员");
+    expectTheGuild({&hero, &other()});
+    otherAsksForFriendship();  // left unanswered
+
+    // The other goes on while the hero hears nothing.
+    const int arrivals = hero.arrivals;
+    sandbox::Link* const link = std::exchange(hero.link, nullptr);
+    otherAsks(ID_COMMAND_Team_C_FireMember, [&](auto& request) { request.set_dw_destroleid(hero.id); });
+    otherAsks(ID_COMMAND_FRIEND_C_Deletefriend, [&](auto& request) { request.set_dw_id(hero.id); });
+    otherAsks(ID_COMMAND_GUILD_C_Fire, [&](auto& request) { request.set_dw_roleid(hero.id); });
+    otherWrites("后会有期");
+    hero.link = link;
+    static_cast<Client*>(link)->close();
+    ASSERT_TRUE(comesTo("与服务器断开连接"));
+    play(6);
+    EXPECT_FALSE(isShown("QXTrade"));
+    tap("重连");
+    ASSERT_TRUE(playUntil([&] { return hero.arrivals > arrivals && hero.isLoaded; }));
+    play(2);
+    react();
+    photograph("company-11-back");
+
+    EXPECT_FALSE(isShown("QXInvitation") || hero.trade.partner);
+    EXPECT_EQ(listedIn("QXTeamFrames"), Players{});
+    EXPECT_TRUE(isShown("创建帮会"));
+    strike('f');
+    expectTheFriends({});
+    strike('l');
+    tap("QXMail/来自墨竹");
+    EXPECT_TRUE(isShown("Letter/后会有期"));
 }
 
 TEST_F(Company, TheyWriteToEachOther) {
@@ -499,7 +541,7 @@ protected:
 
     // Every text of a window lies within its frame. What scrolls may go on below.
     void expectInOrder(const std::string& window) {
-        play(0.6f);
+        react();
         const engine::Node* frame = find(window + "/Frame");
         ASSERT_TRUE(frame) << window;
         const float left = frame->toWorld({}).x,

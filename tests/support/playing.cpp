@@ -4,17 +4,53 @@
 #include "engine/edit_box.h"
 #include "engine/renderer.h"
 #include "item/qx_item_node.h"
+#include "login/login.h"
 #include "login/select_role.h"
 #include "lua/script.h"
 #include "map/map_manager.h"
 #include "net/client_state.h"
+#include "net/messages.h"
 #include "net/tcp_client.h"
+#include "proto/login_message_defind.pb.h"
 #include "resource/resours_load_mgr.h"
 #include "resource/textrue_data_mgr.h"
 
 namespace {
 
 constexpr float frameSeconds = 0.05f;
+
+// A heartbeat there and back, behind all that is on its way. No time passes in the game.
+class Echo {
+public:
+    void await(sandbox::Servers& servers) {
+        c_tcp_client& client = *c_tcp_client::getSingleton();
+        m_handlers.start(this, {{ID_COMMAND_WORD_CS_heartbeat, &Echo::hear}});
+        client.sendStructMsg(ID_COMMAND_WORD_CS_heartbeat, "");
+        for (int tries = 0; tries < 5000 && !m_isBack && client.is_connected(); ++tries) {
+            if (ClientState::getInstance().m_bMapChanging) return;  // messages wait for the new map
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            servers.step(0);
+            client.step(0);
+        }
+    }
+
+private:
+    void hear() { m_isBack = true; }
+
+    net::Handlers m_handlers;
+    bool m_isBack = false;
+};
+
+// The way back after a lost connection repeats the last login.
+void keepLogin(sandbox::Servers& servers, sandbox::Player& role) {
+    Login& login = Login::getInstance();
+    login.setSeverInfo({"127.0.0.1", std::to_string(servers.port()), ""});
+    login.setLoginInfo("hero", "secret");
+    login.onSeverLogin();
+    c_tcp_client::getSingleton()->close();
+    const auto request = sandbox::read<login::C2L_BeginLogin>(login.GetLoginMsgInfo());
+    addAccount(servers.realm(), "hero", request.str_psword()).roles = {&role};
+}
 
 }  // namespace
 
@@ -37,6 +73,7 @@ void Playing::enter() {
     engine::Renderer::getInstance().setDrawing(false);
     program.frame();
 
+    keepLogin(servers, hero);
     SelectRole& choice = SelectRole::getInstance();
     choice.gameStart(hero.id, hero.map->id);
     ClientState& state = ClientState::getInstance();
@@ -68,6 +105,15 @@ bool Playing::playUntil(const std::function<bool()>& condition, float seconds) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));  // for the sockets
     }
     return true;
+}
+
+// The client's sockets have threads of their own, which a busy machine may keep waiting.
+void Playing::react() {
+    constexpr int exchanges = 4;
+    for (int i = 0; i < exchanges; ++i) {
+        Echo().await(servers);
+        play(0.15f);
+    }
 }
 
 // Eyes.
@@ -117,7 +163,7 @@ void Playing::tapAt(const engine::Vec2& point) {
     engine::Input::getInstance().touchBegan(1, point);
     program.frame();
     engine::Input::getInstance().touchEnded(1, point);
-    play(0.6f);
+    react();
 }
 
 void Playing::drag(const engine::Vec2& from, const engine::Vec2& to, float before, float after) {
@@ -158,7 +204,7 @@ void Playing::type(const std::string& boxName, const std::string& text) {
 
 void Playing::strike(char key) {
     engine::Input::getInstance().keyStruck({key});
-    play(0.6f);
+    react();
 }
 
 sandbox::Item* Playing::itemOfType(int typeId) {

@@ -30,6 +30,7 @@ protected:
     // Time passes in fast motion, without drawing.
     void play(float seconds);
     bool playUntil(const std::function<bool()>& condition, float seconds = 60);
+    void react();  // a moment, in which the servers have answered whatever was asked
 
     // Eyes.
     engine::Node* find(const std::string& path) const;

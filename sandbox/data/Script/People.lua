@@ -151,7 +151,15 @@ function People.leadsTeam()
     return QX_SYS.Team_TeamGetLeaderID() == Kit.own("Id")
 end
 
-People.teamEvents = {"UPDATE_TEAM_LIST", "UPDATE_TEAM_STATE", "UPDATE_TEAM_LEADER"}
+-- Calls `show` whenever the team changes. No event tells of a team that ended while the connection was lost.
+function People.followTeam(window, show)
+    for _, event in ipairs {"UPDATE_TEAM_LIST", "UPDATE_TEAM_STATE", "UPDATE_TEAM_LEADER"} do window:on(event, show) end
+    local hadTeam = QX_SYS.Team_HadTeam()
+    window:every(0.5, function()
+        if hadTeam and not QX_SYS.Team_HadTeam() then show() end
+        hadTeam = QX_SYS.Team_HadTeam()
+    end)
+end
 
 -- Positions in a guild.
 People.position = {member = 0, leader = 1, deputy = 2, elite = 3}

@@ -74,6 +74,10 @@ function QXHerald.main()
         if what == "OpenQXQXPlayerLookEquip" then Kit.open("QXPlayerLook") end
         if what == "GuildMakeFriendResult" then Kit.tip(People.short(name) .. (agrees == 1 and "同意结盟" or "不愿结盟")) end
     end)
+    window:on("UPDATE_EmailUI_updateUI", function(what)  -- the client announces only what comes while he is there
+        local mail = 9
+        if what == "NewEmailList" then QXMainMenu.light(mail, SYS.Email_GetHadReadNumber() < SYS.Email_GetNumber()) end
+    end)
     window:on("Stall_MsgEvent", function(what, keeperId)
         if what == "OpenSellUI" and not Kit.isOpen("QXStall") then Kit.open("QXStall") end
         if what == "OpenSellPlayerUI" then Kit.open("QXStallVisit", keeperId) end

@@ -50,6 +50,10 @@ function QXStall.main()
     window:on("Stall_MsgEvent", function(what, keeperId)
         if what == "RecvClose" and keeperId == Kit.own("Id") then window:close() else show() end
     end)
+    window:every(3, function()  -- it was refused, or ended with the connection
+        local state = SYS.Stall_GetState()
+        if state.Prepared + state.Open == 0 then window:close() end
+    end)
     show()
     QXBag.openBeside(window, function(serial)
         if SYS.Stall_GetState().Open == 0 then return Goods.handOver(serial, "上架", offer) end

@@ -68,6 +68,6 @@ end
 function QXTeam.main()
     local window = Kit.window("QXTeam", "队伍", 720, 580)
     local show = People.pages(window, 140, {{"我的队伍", ownTeam}, {"附近玩家", nearPlayers}, {"附近队伍", nearTeams}})
-    for _, event in ipairs(People.teamEvents) do window:on(event, show) end
+    People.followTeam(window, show)
     window:on("UPDATE_NEARTEAM_INFO", show)
 end

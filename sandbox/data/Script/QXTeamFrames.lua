@@ -31,7 +31,7 @@ function QXTeamFrames.main()
             if index <= most then lifeOf[mate.id] = addMate(frames, (index - 1) * step, mate) end
         end
     end
-    for _, event in ipairs(People.teamEvents) do window:on(event, show) end
+    People.followTeam(window, show)
     window:on("UPDATE_AnyRoleHead_HP", function(roleId)
         if lifeOf[roleId] then lifeOf[roleId]() end
     end)

@@ -79,9 +79,6 @@ function QXTrade.main(partnerName)
         if offers[side] and offers[side][what] then Kit.setText(offers[side][what], value) end
         showState()
     end)
-    window:every(1, function()  -- a lost connection ends it without a word
-        if QX_DATA.Player_GetSelfAllAttri().Exchange == 0 then window:close() end
-    end)
     showState()
     QXBag.openBeside(window, function(serial)
         return Goods.handOver(serial, "放入交易", function() SYS.Exchange_ReqAddItem(serial, QX_DATA.Item_GetNum(serial)) end)
