@@ -607,6 +607,7 @@ TEST_P(HostileCompany, WhatAnotherWritesStaysText) {
     otherKeepsStall(text);
     tapCreature(wire->id);
     expectInOrder("QXStallVisit");
+    expectInOrder("QXTarget");
     EXPECT_TRUE(hero.team && hero.link) << "no link of his has run";
 }
 

@@ -265,9 +265,9 @@ using Standing = Exchanges;
 TEST_F(Standing, RankingsAreKeptByType) {
     start({{LuaEvent::UPDATE_RANK_EVENT, "rank"}});
     expect({
-        {[] { player().setLevel(9); }, ""},
-        {"Rank_GetMinLevel(), Rank_AskRankData(1)", "10 tip(等级不足10级)"},
-        {[] { player().setLevel(10); }, ""},
+        {[] { player().setLevel(1); }, ""},
+        {"Rank_GetMinLevel(), Rank_AskRankData(1)", "2 tip(等级不足2级)"},
+        {[] { player().setLevel(2); }, ""},
         {"Rank_AskRankData(1)", "5211(type_: 1)"},
         {"Rank_GetMyPos(1), Rank_GetRankIDWithType(1)", "0"},
         {"ID_COMMAND_ROLE_LEVEL_RANK type_: 1 list_ {role_id: 9007199254740993 role_name: '<a>' role_level: "

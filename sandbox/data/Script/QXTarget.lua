@@ -26,7 +26,7 @@ function QXTarget.main()
         if target.RoleID == "0" then return end
         Kit.clear(face)
         Kit.picture(face, 0, 0, target.Npc == aPlayer and Theme.portrait(target.Face) or target.Face, 64)
-        Kit.setText(name, target.Name)
+        Kit.setText(name, People.short(target.Name))
         QX_UI.StaticSetColor(name, target.Color)
         Kit.setText(level, target.Npc == aPerson and "" or target.Level .. "级")
         showLifeOf(roleId)
