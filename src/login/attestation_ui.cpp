@@ -81,6 +81,9 @@ void AttestationUI::buildInputPage() {
     for (Node* hint : {m_nameHint, m_cardHint}) hint->setVisible(false);
     m_submit = login::addButton(m_inputPage, "submit", {"6012900051", {360, 80}},
                                 {this, &AttestationUI::OnOpenWebCallBack});
+    m_giveUp = login::addButton(m_inputPage, "giveUp", {"6012900109", {686, 425}},
+                                {this, &AttestationUI::OnCloseFrameCallBack});
+    m_giveUp->setVisible(false);
 }
 
 void AttestationUI::showPage(const Node* shown) {
@@ -110,7 +113,7 @@ void AttestationUI::responseAttestationInfo(const engine::HttpResponse& response
     m_cardHint->setVisible(result == wrongCard);
     const size_t comma = body.find(',');
     const std::string text = textOf(result, comma == std::string::npos ? usualCount : atoi(&body[comma + 1]));
-    if (text.empty()) return;
+    if (text.empty()) return m_giveUp->setVisible(true);
     login::showError(text);
     removeFromParent();
 }

@@ -36,4 +36,5 @@ private:
     engine::EditBox *m_nameBox = nullptr, *m_cardBox = nullptr;
     Node *m_nameHint = nullptr, *m_cardHint = nullptr;
     QXNormalButton* m_submit = nullptr;
+    QXNormalButton* m_giveUp = nullptr;  // shown once the site has failed to answer
 };

@@ -59,11 +59,6 @@ void sendLogin(const Login::Server& server, const login::C2L_BeginLogin& request
     connectAndSend(server.address, atoi(server.port.c_str()), ID_COMMAND_BeginLogin, request);
 }
 
-std::string textOfLoginError(int code) {
-    const auto* row = ConfigTable::LoginErrorConfig::s_kInstance.Get(code);
-    return row ? row->msg : login::unknownFailureText(code);
-}
-
 }  // namespace
 
 Login& Login::getInstance() {
@@ -116,7 +111,6 @@ void Login::logInAgain(const Server& server, const login::Account& account) {
 }
 
 void Login::onCommandProofResuli(const login::L2C_ProofResult& result) {
-    enum { wrongPassword = -1, accepted = 0, untold = 6, realNameWanted = 24, minorOutOfHours = 25 };
     constexpr int realNameOrder = 100;
     if (m_screen) m_screen->BackRegisterBtn();
     SelectRole::getInstance().SetAccountID(result.account_id());
@@ -128,13 +122,16 @@ void Login::onCommandProofResuli(const login::L2C_ProofResult& result) {
         case realNameWanted:
             AttestationUI::create()->show("UI_Attestation", realNameOrder);
             return;
-        case minorOutOfHours:
-            return login::showError("您是未成年人，请按国家法定时间登录游戏");
-        case wrongPassword:
-            return login::showError("账号或密码错误");
         default:
-            return login::showError(textOfLoginError(result.error_code()));
+            return login::showError(textOfRefusal(result.error_code()));
     }
+}
+
+std::string Login::textOfRefusal(int result) {
+    if (result == wrongPassword) return "账号或密码错误";
+    if (result == minorOutOfHours) return "您是未成年人，请按国家法定时间登录游戏";
+    const auto* row = ConfigTable::LoginErrorConfig::s_kInstance.Get(result);
+    return row ? row->msg : login::unknownFailureText(result);
 }
 
 void Login::onGetServerTime(const login::L2C_ServerTime& time) {
@@ -146,10 +143,9 @@ void Login::onLoginGameServerResult() {
 }
 
 void Login::onAllRoleInfo(const login::SIS_AllRoleInfo& roles) {
-    constexpr uint32_t accountBanned = 121;
     SelectRole::getInstance().SetCreateAllow(true);
     if (m_screen) m_screen->BackRegisterBtn();
-    if (roles.dw_error() == accountBanned) return login::showNotice("该账号已经被封");
+    if (roles.dw_error() == accountBanned) return login::showNotice(accountBannedText);
     m_roles = roles.SerializePartialAsString();
     android_umengLogin(login::rememberedAccount().name);
     if (m_screen) m_screen->PlayOpenDoor();

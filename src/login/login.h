@@ -52,6 +52,12 @@ public:
     int SendGetCodeMsg(const std::string& account, const std::string& password, const std::string& code);
     const std::string& GetLoginMsgInfo() const { return m_request; }
 
+    // What the server says to a login: first its result, and then, with the roles, whether it is banned.
+    enum Result { wrongPassword = -1, accepted = 0, untold = 6, realNameWanted = 24, minorOutOfHours = 25 };
+    static std::string textOfRefusal(int result);
+    static constexpr uint32_t accountBanned = 121;
+    static constexpr const char* accountBannedText = "该账号已经被封";
+
     // The door has opened: on to the choice of a role.
     void DoOpenDoor();
 

@@ -67,10 +67,12 @@ void RolePreview::dress(const Outfit& outfit) {
     m_bareBody->setVisible(!mayCover || armour->IsShowBottomModel != 0);
     if (!coversHead) UpdateOneHairAnimNode();
     m_parts[hat]->setVisible(!coversHead);
-    for (Part part : {body, weapon, treasure})
+    for (Part part : {body, treasure})
         UpdateOneAnimNode(m_parts[part], outfit.equipment[part], part, outfit.colors[part]);
-    for (Part part : {shield, wing, back, cloak})
+    for (Part part : {wing, back, cloak})
         UpdateOneAnimNode(m_parts[part], coversRest ? 0 : outfit.equipment[part], part, outfit.colors[part]);
+    UpdateOneScaleAnimNode(weapon, outfit.equipment[weapon]);
+    UpdateOneScaleAnimNode(shield, coversRest ? 0 : outfit.equipment[shield]);
     UpdateOneAnimNode(m_armourBack, armour ? armour->ExTergite : 0, back, outfit.colors[body]);
     UpdateOneAnimNode(m_armourCloak, armour ? armour->ExCloak : 0, m_kind == ofChoice ? cloak : back,
                       outfit.colors[body]);
@@ -98,9 +100,13 @@ void RolePreview::UpdateOneHairAnimNode() {
 
 void RolePreview::UpdateOneAnimNode(QXAnimNode* node, int equipment, Worn::Part place, int color) {
     if (!wear(node, equipment, color)) return stopAndHide(node);
-    node->setScale(m_layout.places[place].scale[m_outfit.sex]);
     node->setPosition(m_layout.places[place].position[m_outfit.sex]);
     node->setVisible(true);
+}
+
+void RolePreview::UpdateOneScaleAnimNode(Worn::Part part, int equipment) {
+    m_parts[part]->setScale(m_layout.places[part].scale[m_outfit.sex]);
+    UpdateOneAnimNode(m_parts[part], equipment, part, m_outfit.colors[part]);
 }
 
 // False when there is nothing to show.

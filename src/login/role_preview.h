@@ -61,6 +61,7 @@ private:
     void UpdateEmptyBodyAnimNode();
     void UpdateOneHairAnimNode();
     void UpdateOneAnimNode(QXAnimNode* node, int equipment, login::Worn::Part place, int color);
+    void UpdateOneScaleAnimNode(login::Worn::Part part, int equipment);
     bool wear(QXAnimNode* node, int equipment, int color) const;
 
     Kind m_kind = ofChoice;

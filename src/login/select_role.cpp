@@ -10,6 +10,7 @@
 #include "config/filter_mgr.h"
 #include "item/package_manager.h"
 #include "login/find_back_role_frame_ui.h"
+#include "login/link_box.h"
 #include "login/login.h"
 #include "login/screens.h"
 #include "login/select_role_layer_ui.h"
@@ -59,6 +60,13 @@ void showCreationError(int error) {
     showRoleError(hasText ? error : FilterMgr::forbiddenCharacter);
 }
 
+// The account that logged in again isn't let in any more.
+void turnAway(const std::string& reason) {
+    c_tcp_client::getSingleton()->close();
+    widgets::showLinkBox("错误", reason.c_str(), "确定",
+                         {&SelectRole::getInstance(), &SelectRole::onBackToLogin});
+}
+
 }  // namespace
 
 SelectRole& SelectRole::getInstance() {
@@ -73,7 +81,8 @@ void SelectRole::destroyInstance() {
 
 void SelectRole::open() {
     ClientState::getInstance().m_bLinkNotice = true;
-    m_handlers.start(this, {{ID_COMMAND_LoginGameServerResult, &SelectRole::onLoginGameServerResult},
+    m_handlers.start(this, {{ID_COMMAND_PROOFRESULT, &SelectRole::onProofResult},
+                            {ID_COMMAND_LoginGameServerResult, &SelectRole::onLoginGameServerResult},
                             {ID_COMMAND_AllRoleInfo, &SelectRole::onAllRoleInfo},
                             {ID_COMMAND_CreateRoleResult, &SelectRole::onCreateRoleResult},
                             {ID_COMMAND_DeleteRoleResult, &SelectRole::onDeleteRoleResult},
@@ -119,6 +128,11 @@ void SelectRole::DoReload() {
                        .version = settings.getString("general", "_Version", ""),
                        .id = settings.getInt("general", "iServeriD", 0)},
                       login::rememberedAccount());
+}
+
+void SelectRole::onProofResult(const login::L2C_ProofResult& result) {
+    const int code = result.error_code();
+    if (code != Login::accepted && code != Login::untold) turnAway(Login::textOfRefusal(code));
 }
 
 void SelectRole::onMachineidResult(const game::SIS_ret_ip_machineID& result) {
@@ -176,6 +190,7 @@ void SelectRole::ClearEquipDataAndHue() {
 }
 
 void SelectRole::onAllRoleInfo(const login::SIS_AllRoleInfo& list) {
+    if (list.dw_error() == Login::accountBanned) return turnAway(Login::accountBannedText);
     ClientState::getInstance().setLinkState(LinkState::mapServer);
     takeRoles(list);
     if (m_screen) {

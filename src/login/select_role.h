@@ -76,6 +76,7 @@ public:
 
 private:
     void addRole(const st_SimRole& record, int job, bool isBanned);
+    void onProofResult(const login::L2C_ProofResult& result);  // of DoReload
     void onLoginGameServerResult() { askForRoles(); }
     void onAllRoleInfo(const login::SIS_AllRoleInfo& list);
     void onCreateRoleResult(const login::SIS_CreateRoleResult& result);

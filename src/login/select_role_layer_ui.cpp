@@ -280,6 +280,7 @@ void SelectRoleLayerUI::OnClickRemoveRole() {
 
 void SelectRoleLayerUI::DesideDeleteRole() {
     SelectRole::getInstance().deleteRole(m_llSelRoleID);
+    stopTimer({this, &SelectRoleLayerUI::WaitToEnterTime});
     startTimer({this, &SelectRoleLayerUI::WaitToEnterTime}, enterLock, 1);  // should no answer come
 }
 
