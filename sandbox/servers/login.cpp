@@ -3,6 +3,7 @@
 #include <iomanip>
 
 #include "base/date_time.h"
+#include "base/md5.h"
 #include "proto/game.pb.h"
 #include "proto/login_message_defind.pb.h"
 #include "sandbox/servers/rules.h"
@@ -13,6 +14,11 @@ namespace {
 
 constexpr const char* digestOfSecret = "43f1fec870b226ffb5fdb0b9a1d6bfee";  // with the sandbox's salt
 constexpr size_t mostRoles = 3;
+
+// What the client sends is as good as the password, so the server keeps only a digest of that.
+std::string seal(const std::string& digest) {
+    return c_md5_creator().make(digest.c_str());
+}
 
 std::vector<Player*> rolesOf(const Account& account, bool deleted) {
     std::vector<Player*> roles = account.roles;
@@ -47,13 +53,21 @@ void sendRoles(Client& client) {
 
 // Accounts.
 
+// An account is played from one device: the latest login wins.
+void dismissOthers(const Client& newcomer, const Account& account) {
+    for (Client& client : newcomer.realm.clients) {
+        if (&client != &newcomer && client.account == &account && !client.player) client.close();
+    }
+    for (Player* role : account.roles) throwOut(*role);
+}
+
 void logIn(Client& client, const login::C2L_BeginLogin& request) {
     enum { admitted = 0, wrongPassword = -1, unknownAccount = 1, unproven = 24, minor = 25, banned = 121 };
     const std::string& name = request.str_username();
     if (name == "silent") return;
     const auto found = client.realm.accounts.find(name);
     const int error = found == client.realm.accounts.end()                      ? unknownAccount
-                      : found->second.digest != request.str_psword()            ? wrongPassword
+                      : found->second.digest != seal(request.str_psword())      ? wrongPassword
                       : name == "minor"                                         ? minor
                       : name == "unproven" && !client.realm.site.isProven(name) ? unproven
                                                                                 : admitted;
@@ -65,8 +79,8 @@ void logIn(Client& client, const login::C2L_BeginLogin& request) {
     if (name == "banned")
         return client.send(ID_COMMAND_AllRoleInfo, [](auto& list) { list.set_dw_error(banned); });
 
+    dismissOthers(client, found->second);
     client.account = &found->second;
-    for (Player* role : client.account->roles) throwOut(*role);
     client.send(ID_COMMAND_ServerTime, [](auto& time) { time.set_dw_time(GetCurrentDWORDTime()); });
     if (name == LoginSite::accountOfPhone) {
         client.send(ID_COMMAND_RET_BIND_PHONE, [&](auto& bound) {
@@ -101,7 +115,7 @@ void changePassword(Client& client, const game::SIC_modify_account_passw_ask& re
                       : request.ver_code() != LoginSite::code     ? wrongCode
                                                                   : changed;
     if (request.pass_word().empty() && error < unknownAccount) return;
-    if (error == changed) found->second.digest = request.pass_word();
+    if (error == changed) found->second.digest = seal(request.pass_word());
     keepAccounts(client.realm);
     client.send(ID_COMMAND_MODFIY_ACCOUNT_PASSW_RET, [&](auto& result) { result.set_error_(error); });
 }
@@ -177,8 +191,8 @@ void chooseRole(Client& client, const login::SIC_SelectRole& request) {
 
 Account& addAccount(Realm& realm, const std::string& name, const std::string& digest) {
     const auto id = static_cast<uint32_t>(1001 + realm.accounts.size());
-    Account& account = realm.accounts.try_emplace(name, Account{id, digest, {}}).first->second;
-    account.digest = digest;
+    Account& account = realm.accounts.try_emplace(name, Account{id, "", {}}).first->second;
+    account.digest = seal(digest);
     return account;
 }
 
@@ -187,7 +201,7 @@ void addLoginRules(Realm& realm) {
         addAccount(realm, name, digestOfSecret);
     std::ifstream file(realm.accountsFile);
     for (std::string name, digest; file >> std::quoted(name) >> std::quoted(digest);)
-        addAccount(realm, name, digest);
+        addAccount(realm, name, "").digest = digest;
 
     realm.on(ID_COMMAND_BeginLogin, logIn);
     realm.on(ID_COMMAND_REGISTACCOUNT, registerAccount);

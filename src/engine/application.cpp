@@ -61,7 +61,8 @@ int Application::run() {
 bool Application::openAddress(const std::string& address) {
     // What begins with a dash would be an option of the program that opens it.
     bool opened = !address.empty() && address[0] != '-' && SDL_OpenURL(address.c_str()) == 0;
-    if (!opened) log("Can't open %s", address.c_str());
+    // The query may hold an account and a signature.
+    if (!opened) log("Can't open %s", address.substr(0, address.find('?')).c_str());
     return opened;
 }
 

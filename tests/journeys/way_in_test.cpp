@@ -1,11 +1,16 @@
 // From the list of servers into the world, and all that can go wrong on the way.
+#include <sys/socket.h>
+#include <unistd.h>
+
 #include "base/deployment.h"
+#include "base/file_tools.h"
 #include "base/md5.h"
 #include "base/settings.h"
 #include "config/game_config.h"
 #include "engine/check_box.h"
 #include "engine/edit_box.h"
 #include "engine/notices.h"
+#include "engine/renderer.h"
 #include "engine/video_player.h"
 #include "engine/web_view.h"
 #include "login/login.h"
@@ -13,8 +18,10 @@
 #include "login/select_role.h"
 #include "net/tcp_client.h"
 #include "role/role_manager.h"
+#include "sandbox/game_server.h"
 #include "sandbox/servers/rules.h"
 #include "support/whole_game.h"
+#include "support/wire_player.h"
 #include "widgets/dialogs/message_box_ui.h"
 #include "widgets/pictures/qx_anim_node.h"
 #include "world/world.h"
@@ -25,7 +32,6 @@ using sandbox::Client;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::MatchesRegex;
-using testing::Not;
 
 constexpr const char* digestOfSecret = "43f1fec870b226ffb5fdb0b9a1d6bfee";
 
@@ -36,6 +42,66 @@ std::string md5(const std::string& text) {
 std::string setting(const std::string& key) {
     return ClientCfg::getInstance().getString("general", key, "(none)");
 }
+
+// The wire format, written without the protocol's files.
+std::string varint(uint64_t value) {
+    const std::string low(1, static_cast<char>(value % 128 + (value < 128 ? 0 : 128)));
+    return value < 128 ? low : low + varint(value / 128);
+}
+
+std::string field(int number, uint64_t value) {
+    return varint(number * 8) + varint(value);
+}
+
+std::string field(int number, const std::string& bytes) {
+    return varint(number * 8 + 2) + varint(bytes.size()) + bytes;
+}
+
+std::string frame(const std::string& shortEnvelope) {
+    return std::string(7, '\0') + static_cast<char>(8 + shortEnvelope.size()) + shortEnvelope;
+}
+
+std::string frame(int command, const std::string& info) {
+    return frame(field(1, command) + field(2, info.size()) + field(3, info));
+}
+
+// A server that only has its socket. It listens to the latest connection.
+class BareServer {
+public:
+    explicit BareServer(ClientProgram& program) : m_program(program) {}
+    ~BareServer() { hangUp(); }
+    std::string port() const { return std::to_string(m_port.number()); }
+
+    void expect(const std::string& bytes) {
+        m_program.until([&] { return receive(), m_received.size() >= bytes.size(); });
+        EXPECT_EQ(m_received.substr(0, bytes.size()), bytes);
+        m_received.erase(0, bytes.size());
+    }
+    void say(const std::string& messages) const {
+        const std::string bytes = sandbox::GameServer::frames(messages);
+        send(m_socket, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+    }
+    void hangUp() {
+        if (m_socket >= 0) close(std::exchange(m_socket, -1));
+        m_received.clear();
+    }
+
+private:
+    void receive() {
+        if (const std::optional<int> next = m_port.accept()) {
+            hangUp();
+            m_socket = *next;
+        }
+        std::array<char, 4096> piece;
+        const ssize_t size = recv(m_socket, piece.data(), piece.size(), 0);
+        if (size > 0) m_received.append(piece.data(), size);
+    }
+
+    ClientProgram& m_program;
+    sandbox::Port m_port{0};
+    int m_socket = -1;
+    std::string m_received;
+};
 
 class WayIn : public WholeGame {
 protected:
@@ -93,6 +159,23 @@ protected:
         sandbox::Player& role = sandbox::createRole(servers.realm(), name, profession, sex);
         servers.realm().accounts.at("guest").roles.push_back(&role);
         return role;
+    }
+
+    // Neither in the log, since it was captured, nor in any file that the game has written.
+    void expectKeptSecret(std::vector<std::string> secrets) {
+        const std::string log = testing::internal::GetCapturedStderr();
+        std::fputs(log.c_str(), stderr);
+        EXPECT_THAT(log, HasSubstr("Link state"));
+        std::map<std::string, std::string> written{{"the log", log}};
+        for (const auto& file : std::filesystem::recursive_directory_iterator(program.writableFolder())) {
+            if (file.is_regular_file() && file.path().filename() != "deployment.ini")
+                written[file.path()] = base::readFile(file.path()).value_or("");
+        }
+        secrets.push_back(base::deployment().webSignToken);
+        for (const auto& [name, content] : written) {
+            for (const std::string& secret : secrets)
+                EXPECT_EQ(content.find(secret), std::string::npos) << secret << " stands in " << name;
+        }
     }
 
     std::vector<sandbox::Envelope> heard;
@@ -173,13 +256,152 @@ TEST_F(WayIn, ANewcomerRegistersMakesARoleAndEnters) {
     EXPECT_EQ(setting("Sex"), "0");
     photograph("way-8-world");
 
-    const std::string told = testing::internal::GetCapturedStderr();
-    EXPECT_THAT(told, HasSubstr("Link state"));
-    for (const std::string& secret : {password, digest, base::deployment().webSignToken}) {
-        EXPECT_THAT(told, Not(HasSubstr(secret)));
-        EXPECT_THAT(engine::Files::getInstance().readText("ClientConfig.cfg"), Not(HasSubstr(secret)));
+    expectKeptSecret({password, digest});
+}
+
+TEST_F(WayIn, RequestsToTheLoginServerHaveTheirBytes) {
+    openLoginScreen();
+    BareServer server(program);
+    Login::getInstance().setSeverInfo({"127.0.0.1", server.port(), "2.0.5", 7, 0, "ab"});
+    const std::string device =
+        frame(5228, field(1, base::deployment().clientIpAddress) + field(2, "ANDROID&"));
+    const std::string digest = md5("newer1sandbox-salt");
+
+    tap("findAccount");
+    type("account", "hero1");
+    tap("getCode");
+    server.expect(frame(5232, field(1, "hero1") + field(2, "") + field(3, "")));
+    type("password", "newer1");
+    type("code", "654321");
+    tap("submit");
+    server.expect(frame(5232, field(1, "hero1") + field(2, digest) + field(3, "654321")));
+    tap("close");
+
+    tap("agree");
+    tap("register");
+    type("account", "hero12");
+    type("password", "newer1");
+    tap("register");
+    server.expect(device + frame(1, field(1, 0x61006200) + field(2, "hero12") + field(3, digest) +
+                                        field(4, "ANDROID&") + field(7, 1) + field(11, 1) + field(12, 0) +
+                                        field(13, 7)));
+    server.say("ID_COMMAND_RegistResult dw_error: 0");
+    ASSERT_TRUE(comesTo("注册成功"));
+    tap("确定");
+    server.expect(device + frame(4, field(1, "hero12") + field(2, 1) + field(3, 0xE0C83881) + field(4, 7) +
+                                        field(5, digest) + field(6, "123") + field(7, "ANDROID&")));
+    server.say("ID_COMMAND_PROOFRESULT error_code: 0\nID_COMMAND_LoginGameServerResult");
+    server.expect(frame(field(1, 9) + field(2, 0)));
+
+    constexpr uint64_t role = 5000000001;
+    server.say("ID_COMMAND_AllRoleInfo s_roleinfo {dw_roleid: 5000000001 e_classtype: 1 dw_mapid: 1001}");
+    engine::Renderer::getInstance().setDrawing(false);
+    ASSERT_TRUE(comesTo("SelectRoleLayerUI"));
+    tap("create");
+    tap("job2");
+    type("roleName", "白鹭");
+    tap("createOk");
+    server.expect(frame(11, field(1, "白鹭") + field(3, field(6, 1)) + field(4, 3) + field(5, 0)));
+    tap("createCancel");
+    tap("delete");
+    tap("确定");
+    server.expect(frame(14, field(1, role)));
+    tap("regain");
+    server.expect(frame(field(1, 21)));
+    server.say("ID_COMMAND_S2C_Deleted_Result s_deleteroleinfo {u_role_id: 5000000002}");
+    ASSERT_TRUE(comesTo("regain0"));
+    tap("regain0");
+    server.expect(frame(23, field(1, role + 1)));
+    tap("close");
+    play(5.3f);
+    tap("enter");
+    server.expect(frame(13, field(1, role) + field(2, 1001)));
+}
+
+TEST_F(WayIn, RequestsToASiteThatIsDownAreSignedAndTrapNobody) {
+    testing::internal::CaptureStderr();
+    askToLogIn("unproven", "secret");
+    BareServer site(program);
+    gameConfig::getInstance()->setStrInfo(gameConfig::loginSite, "http://127.0.0.1:" + site.port() + "/");
+    std::vector<std::string> secrets{digestOfSecret, "11010519491231002X", "987654"};
+    auto expectRequest = [&](const std::string& target, const std::string& signedValues) {
+        secrets.push_back(md5(signedValues + "sandbox-web-sign-token-0001"));
+        site.expect("GET /ClientInter/" + target + "&TokenIn=" + secrets.back() + " HTTP/1.1\r\n");
+        site.hangUp();
+    };
+    ASSERT_TRUE(comesTo("accept"));
+    tap("accept");
+    type("realName", "张&~=");
+    type("identityCard", "11010519491231002X");
+    EXPECT_FALSE(program.isShown("giveUp"));
+    tap("submit");
+    expectRequest("CForbidAddiction?Account=unproven&RealName=%e5%bc%a0%26~%3d&IDCard=11010519491231002X",
+                  "unproven");
+    ASSERT_TRUE(comesTo("giveUp"));
+    EXPECT_TRUE(isEnabled("submit"));
+    photograph("way-real-name-down");
+    tap("giveUp");
+
+    tap("findAccount");
+    tap("accountTab");
+    type("phone", "13800000000");
+    tap("getCode");
+    expectRequest("SendSMSVerification2?phone=13800000000", "13800000000");
+    type("code", "987654");
+    tap("submit");
+    expectRequest("AccoutList?phone=13800000000&VCode=987654", "13800000000987654");
+    confirm("验证码或账号错误");
+    tap("close");
+    logIn();
+    expectKeptSecret(secrets);
+}
+
+TEST_F(WayIn, AnAccountIsPlayedByItsLatestLogin) {
+    auto logInElsewhere = [&](WirePlayer& other) {
+        other.ask(ID_COMMAND_BeginLogin, [](auto& login) {
+            login.set_str_username("guest");
+            login.set_str_psword(digestOfSecret);
+        });
+        other.hear(ID_COMMAND_AllRoleInfo);
+    };
+    const int64_t id = addRole("甲", 1, 1).id;
+    WirePlayer other(servers.port(), [&] { program.frame(); });
+    logIn();
+    logInElsewhere(other);
+    confirm("与服务器断开连接");
+
+    other.ask(ID_COMMAND_LoginMapServer, [&](auto& login) { login.set_role_id(id); });
+    other.hear(ID_COMMAND_WORD_goto_new_map);
+    enterWorld();
+    EXPECT_TRUE(other.hasHeard(ID_COMMAND_WORD_GetOut));
+
+    WirePlayer third(servers.port(), [&] { program.frame(); });
+    logInElsewhere(third);
+    confirm("你已被踢出服务器！");
+    logIn();
+}
+
+TEST_F(WayIn, AnAccountThatIsRefusedOnItsWayBackFromTheWorldIsTold) {
+    const std::pair<std::function<void()>, const char*> refusals[] = {
+        {[&] {
+             answer(ID_COMMAND_BeginLogin, ID_COMMAND_PROOFRESULT,
+                    [](auto& result) { result.set_error_code(25); });
+         },
+         "您是未成年人，请按国家法定时间登录游戏"},
+        {[&] {
+             answer(ID_COMMAND_BeginLogin, ID_COMMAND_AllRoleInfo,
+                    [](auto& list) { list.set_dw_error(121); });
+         },
+         "该账号已经被封"},
+    };
+    for (const auto& [refuse, text] : refusals) {
+        answers.clear();
+        enterWorld();
+        refuse();
+        World::getInstance().returnToSelectRole();
+        confirm(text);
+        EXPECT_TRUE(comesTo("LoginUi"));
     }
-    std::fputs(told.c_str(), stderr);
 }
 
 TEST_F(WayIn, ASecondVisitRemembersServerAccountAndRole) {
@@ -491,6 +713,8 @@ TEST_F(WayIn, AnUnprovenAccountGivesItsRealName) {
 // A lost account.
 
 TEST_F(WayIn, ALostAccountIsFoundAndGetsANewPassword) {
+    testing::internal::CaptureStderr();
+    servers.realm().accountsFile = program.writableFolder() + "accounts.txt";
     openLoginScreen();
     tap("findAccount");
     photograph("way-recovery");
@@ -541,6 +765,7 @@ TEST_F(WayIn, ALostAccountIsFoundAndGetsANewPassword) {
     EXPECT_TRUE(isEnabled("getCode"));
     tapAt(20, 700);
     logIn("guest", "newer1");
+    expectKeptSecret({"newer1", md5("newer1sandbox-salt"), "123456"});
 }
 
 TEST_F(WayIn, ManyAccountsComeOnPages) {
@@ -669,6 +894,8 @@ TEST_F(WayIn, ARoleThatCannotEnterStaysOnItsScreen) {
     tap("enter");
     ASSERT_TRUE(comesTo("LoginLinkUI"));
     answers.clear();
+    play(2.1f);
+    engine::Renderer::getInstance().setDrawing(false);  // loading takes many frames
     EXPECT_TRUE(comesTo("SceneWorld"));
 }
 
