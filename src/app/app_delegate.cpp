@@ -10,6 +10,7 @@
 #include "base/file_tools.h"
 #include "base/settings.h"
 #include "base/text.h"
+#include "config/string_mgr.h"
 #include "engine/files.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
@@ -100,6 +101,10 @@ bool AppDelegate::applicationDidFinishLaunching() {
 
 void AppDelegate::showFirstScene() {
     engine::MainLoop::getInstance().replaceScene(LogoScene::createScene());
+}
+
+void AppDelegate::backKeyPressed() {
+    StringMgr::getInstance().ExitGameAskEx();
 }
 
 void AppDelegate::applicationDidEnterBackground() {

@@ -14,6 +14,7 @@ public:
     bool applicationDidFinishLaunching() override;
     void applicationDidEnterBackground() override;
     void applicationWillEnterForeground() override;
+    void backKeyPressed() override;
 
 protected:
     virtual void showFirstScene();

@@ -18,6 +18,7 @@ public:
     virtual bool applicationDidFinishLaunching() = 0;
     virtual void applicationDidEnterBackground() {}
     virtual void applicationWillEnterForeground() {}
+    virtual void backKeyPressed() {}  // Escape on a desktop; not when it ends the typing of a text
 
     // Runs until somebody asks for the end (MainLoop::end); answers the status of the process.
     int run();

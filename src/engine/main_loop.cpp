@@ -92,12 +92,15 @@ void MainLoop::draw() {
     if (!view.isOpen()) return;
     Renderer& renderer = Renderer::getInstance();
     Size pixels = view.getFrameSize();
+    const Rect shown = view.getShownArea();
+    const bool hasBars = shown.minX() < 0 || shown.minY() < 0;
     renderer.resetDrawCalls();
-    renderer.pushTarget(
-        {0, static_cast<int>(pixels.width), static_cast<int>(pixels.height), {{}, view.getWindowSize()}});
+    renderer.pushTarget({0, static_cast<int>(pixels.width), static_cast<int>(pixels.height), shown});
     renderer.clear(renderer.getClearColor());
     renderer.beginPicture();
+    if (hasBars) renderer.beginClip({{}, view.getWindowSize()}, 0);
     if (m_scene) m_scene->visit(renderer);
+    if (hasBars) renderer.endGroup();
     renderer.endPicture();
     renderer.popTarget();
     if (renderer.isDrawing()) view.present();

@@ -3,7 +3,10 @@
 #include <GLES3/gl3.h>
 #include <SDL2/SDL.h>
 
+#include <algorithm>
+#include <cmath>
 #include <cstdlib>
+#include <limits>
 
 #include "engine/application.h"
 #include "engine/log.h"
@@ -73,6 +76,12 @@ void View::setFrameSize(int width, int height) {
     updateDesignSize();
 }
 
+void View::windowResized(int width, int height) {
+    if (width <= 0 || height <= 0) return;
+    m_frameSize = {static_cast<float>(width), static_cast<float>(height)};
+    if (!m_keepsDesignSize) updateDesignSize();
+}
+
 void View::setDesignSize(const Size& size, Fit fit) {
     m_wantedSize = size;
     m_fit = fit;
@@ -90,15 +99,30 @@ void View::updateDesignSize() {
 }
 
 Vec2 View::toDesign(float pixelX, float pixelYFromTop) const {
-    return {pixelX / getPixelsPerUnit(), m_designSize.height - pixelYFromTop / getPixelsPerUnit()};
+    const Rect shown = getShownArea();
+    return {shown.minX() + pixelX / getPixelsPerUnit(), shown.maxY() - pixelYFromTop / getPixelsPerUnit()};
+}
+
+float View::getPixelsPerUnit() const {
+    return std::min(m_frameSize.width / m_designSize.width, m_frameSize.height / m_designSize.height);
+}
+
+Rect View::getShownArea() const {
+    // Less than a pixel is a rounding error.
+    const float scale = getPixelsPerUnit();
+    auto bar = [scale](float pixels, float units) { return std::floor(pixels - units * scale) / scale / 2; };
+    const float side = std::max(0.f, bar(m_frameSize.width, m_designSize.width));
+    const float top = std::max(0.f, bar(m_frameSize.height, m_designSize.height));
+    return {{-side, -top}, {m_designSize.width + 2 * side, m_designSize.height + 2 * top}};
 }
 
 void View::startTextInput(const Rect& text) {
     if (!m_window) return;
     float scale = getPixelsPerUnit();
     auto pixels = [scale](float length) { return static_cast<int>(std::lround(length * scale)); };
-    SDL_Rect place{pixels(text.minX()), pixels(m_designSize.height - text.maxY()), pixels(text.size.width),
-                   pixels(text.size.height)};
+    const Rect shown = getShownArea();
+    SDL_Rect place{pixels(text.minX() - shown.minX()), pixels(shown.maxY() - text.maxY()),
+                   pixels(text.size.width), pixels(text.size.height)};
     SDL_SetTextInputRect(&place);
     SDL_StartTextInput();
 }
@@ -106,6 +130,9 @@ void View::startTextInput(const Rect& text) {
 void View::stopTextInput() {
     if (m_window) SDL_StopTextInput();
 }
+
+// Not 0, which injected taps have: they mustn't end a drag of the mouse.
+static constexpr int mouseFinger = std::numeric_limits<int>::max();
 
 static Key keyFor(SDL_Keycode code) {
     switch (code) {
@@ -138,9 +165,12 @@ static Key keyFor(SDL_Keycode code) {
 
 static void pressKey(const SDL_KeyboardEvent& event) {
     Input& input = Input::getInstance();
-    const SDL_Keycode code = event.keysym.sym;
+    const SDL_Keycode code = event.keysym.sym == SDLK_KP_ENTER ? SDLK_RETURN : event.keysym.sym;
+    const bool goesBack = keyFor(code) == Key::back && !event.repeat && !input.getTextReceiver();
     input.keyPressed(keyFor(code));
-    if (event.repeat || code < ' ' || code > '~') return;
+    if (goesBack && Application::getInstance()) Application::getInstance()->backKeyPressed();
+    // Enter has ended the typing of a line by now, so it is struck too.
+    if (event.repeat || (code != SDLK_RETURN && (code < ' ' || code > '~'))) return;
     auto isHeld = [&](int modifier) { return (event.keysym.mod & modifier) != 0; };
     input.keyStruck({static_cast<char>(code), isHeld(KMOD_SHIFT), isHeld(KMOD_CTRL), isHeld(KMOD_ALT)});
 }
@@ -166,10 +196,8 @@ void View::pollEvents() {
                 if (application) application->enterForeground();
                 break;
             case SDL_WINDOWEVENT:
-                if (event.window.event != SDL_WINDOWEVENT_SIZE_CHANGED) break;
-                m_frameSize = {static_cast<float>(event.window.data1),
-                               static_cast<float>(event.window.data2)};
-                updateDesignSize();
+                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
+                    windowResized(event.window.data1, event.window.data2);
                 break;
             case SDL_FINGERDOWN:
                 input.touchBegan(finger(), place());
@@ -182,15 +210,15 @@ void View::pollEvents() {
                 break;
             case SDL_MOUSEBUTTONDOWN:
                 if (event.button.button == SDL_BUTTON_LEFT)
-                    input.touchBegan(0, toDesign(event.button.x, event.button.y));
+                    input.touchBegan(mouseFinger, toDesign(event.button.x, event.button.y));
                 break;
             case SDL_MOUSEMOTION:
                 if (event.motion.state & SDL_BUTTON_LMASK)
-                    input.touchMoved(0, toDesign(event.motion.x, event.motion.y));
+                    input.touchMoved(mouseFinger, toDesign(event.motion.x, event.motion.y));
                 break;
             case SDL_MOUSEBUTTONUP:
                 if (event.button.button == SDL_BUTTON_LEFT)
-                    input.touchEnded(0, toDesign(event.button.x, event.button.y));
+                    input.touchEnded(mouseFinger, toDesign(event.button.x, event.button.y));
                 break;
             case SDL_KEYDOWN:
                 pressKey(event.key);

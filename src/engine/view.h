@@ -31,8 +31,13 @@ public:
     Size getWindowSize() const { return m_designSize; }
     Vec2 getVisibleOrigin() const { return {}; }
     Size getVisibleSize() const { return m_designSize; }
-    float getPixelsPerUnit() const { return m_frameSize.width / m_designSize.width; }
+    float getPixelsPerUnit() const;
     Vec2 toDesign(float pixelX, float pixelYFromTop) const;
+
+    // For a game that lays its screens out once: when the user gives the window another shape, the picture
+    // keeps its own, between bars. The shown area is the whole window in design units, with those bars.
+    void setKeepsDesignSize(bool keeps) { m_keepsDesignSize = keeps; }
+    Rect getShownArea() const;
 
     // The attributes that the context is asked for; set before the window opens.
     struct ContextAttributes {
@@ -60,6 +65,7 @@ public:
 
 private:
     View() = default;
+    void windowResized(int width, int height);
     void updateDesignSize();
 
     std::vector<std::function<void()>> m_beforePresenting;
@@ -70,6 +76,7 @@ private:
     Size m_designSize{1280, 720};
     Size m_wantedSize;  // empty until a design size is set
     Fit m_fit = Fit::height;
+    bool m_keepsDesignSize = false;
 };
 
 }  // namespace engine

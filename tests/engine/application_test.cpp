@@ -2,6 +2,8 @@
 
 #include <SDL2/SDL_events.h>
 
+#include "engine/color_layer.h"
+#include "engine/edit_box.h"
 #include "engine/view.h"
 
 using namespace engine;
@@ -68,4 +70,64 @@ TEST(Application, TimeAwayDoesNotCount) {
     EXPECT_EQ(application.run(), 0);
     EXPECT_THAT(application.told, ElementsAre("finger gone", "away", "back"));
     EXPECT_FLOAT_EQ(application.firstFrame, MainLoop::getInstance().getSecondsPerFrame());
+}
+
+TEST(Application, AWindowOfAnotherShapeShowsTheSamePictureBetweenBars) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    View& view = View::getInstance();
+    ASSERT_TRUE(view.open("test", 64, 64));
+    view.setDesignSize({200, 100}, View::Fit::width);
+    view.setFrameSize(64, 32);
+    view.setKeepsDesignSize(true);
+    view.pollEvents();
+    SDL_Event resized{};
+    resized.type = SDL_WINDOWEVENT;
+    resized.window.event = SDL_WINDOWEVENT_SIZE_CHANGED;
+    resized.window.data1 = resized.window.data2 = 32;
+    SDL_PushEvent(&resized);
+
+    Scene* scene = Scene::create();
+    Node* overlarge = ColorLayer::create(Color4(255, 0, 0, 255));
+    overlarge->setContentSize({1000, 1000});
+    overlarge->setPosition(-400, -400);
+    scene->addChild(overlarge);
+    MainLoop::getInstance().replaceScene(scene);
+    MainLoop::getInstance().frame(0);
+
+    EXPECT_EQ(view.getWindowSize(), Size(200, 100));
+    EXPECT_EQ(view.toDesign(0, 8), Vec2(0, 100));
+    EXPECT_EQ(view.toDesign(32, 24), Vec2(200, 0));
+    for (int y : {7, 8, 23, 24}) EXPECT_EQ(view.readPixel(16, y).r, y == 8 || y == 23 ? 255 : 0) << y;
+}
+
+TEST(Application, EscapeIsTheBackKeyAndKeysRestWhileATextIsTyped) {
+    struct Listening : Application {
+        bool applicationDidFinishLaunching() override { return true; }
+        void backKeyPressed() override { heard += '<'; }
+        std::string heard;
+    } application;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    ASSERT_TRUE(View::getInstance().open("test", 16, 16));
+    Scene* scene = Scene::create();
+    KeyListener* listener = KeyListener::create();
+    listener->struck = [&](const KeyStroke& key) { application.heard += key.character; };
+    scene->addKeyListener(listener);
+    EditBox* box = EditBox::create({16, 16});
+    scene->addChild(box);
+    MainLoop::getInstance().replaceScene(scene);
+    MainLoop::getInstance().frame(0);
+
+    box->startTyping();
+    const std::pair<SDL_Keycode, bool> keysAndRepeats[] = {{SDLK_a, false},     {SDLK_ESCAPE, false},
+                                                           {SDLK_ESCAPE, true}, {SDLK_b, false},
+                                                           {SDLK_b, true},      {SDLK_ESCAPE, false}};
+    for (auto [key, repeats] : keysAndRepeats) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.repeat = repeats;
+        event.key.keysym.sym = key;
+        SDL_PushEvent(&event);
+    }
+    View::getInstance().pollEvents();
+    EXPECT_EQ(application.heard, "b<");
 }

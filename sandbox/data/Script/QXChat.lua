@@ -44,6 +44,10 @@ local function sendTyped()
     Kit.setTyped(edit, "")
 end
 
+function QXChat.sendIfShown()
+    if UI.WndGetVisible(window.frame) then sendTyped() end
+end
+
 function QXChat.showItem(serial)
     sendWith(QX_SYS.Chat_SendShowItem, QX_SYS.Chat_SendShowSiLiaoItem, serial)
 end

@@ -26,6 +26,7 @@ local functions = {
     window("QXRole"), window("QXBag"), window("QXSkills"),       -- C, B, K
     window("QXWorldMap"), window("QXTeam"), window("QXFriends"), -- M, T, F
     window("QXGuild"), window("QXMail"), window("QXSettings"),   -- G, L, O
+    function() QXChat.sendIfShown() end,                         -- Enter
 }
 
 function QuickKeyTab.DoQuickKey(number)
