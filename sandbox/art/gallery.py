@@ -3,6 +3,7 @@ import math
 
 from PIL import Image, ImageDraw, ImageFilter
 
+from art import skill_bar
 from art.atlas import write_atlas, write_sizes
 from art.drawing import CREAM, GOLD, INK, JADE, RED, SCALE, WEB, box, canvas, mix, shrink, text
 from art.shapes import ball, bar, buttons, dark_panel, groove, landscape, pieces, series, spaced, tick
@@ -89,7 +90,7 @@ def pictures():
 
 
 def files():
-    """An atlas that only the web host has, and its sizes."""
+    """The atlases that only the web host has, one for each page that waits, and their sizes."""
     late = {
         "6005300000": emblem(96),
         **buttons(6005300001, 120, 36),
@@ -97,6 +98,8 @@ def files():
         "6005300007": bar(192, 16, GOLD),
         **series(6005300010, pieces(dark_panel(72, 72, ""))),
         **series(6005300020, [sun(56, turn) for turn in range(8)]),
+        **series(6005400001, skill_bar.button(76, skill_bar.plus)),
     }
-    write_atlas(f"{WEB}/gallery/rawImg/60053", {key: shrink(image) for key, image in late.items()})
+    for atlas in "60053", "60054":
+        write_atlas(f"{WEB}/gallery/rawImg/{atlas}", {key: shrink(image) for key, image in late.items() if key[:5] == atlas})
     write_sizes(f"{WEB}/gallery/picinfo.txt", late)

@@ -52,7 +52,8 @@ private:
         config.setStrInfo(gameConfig::loginSite, m_web.url(""));
         config.logger.officialurl = {m_web.url("/gallery/")};
         engine::Files& files = engine::Files::getInstance();
-        for (const char* file : {"rawImg/60053.plist", "rawImg/60053.pvr.ccz"})
+        for (const char* file :
+             {"rawImg/60053.plist", "rawImg/60053.pvr.ccz", "rawImg/60054.plist", "rawImg/60054.pvr.ccz"})
             std::filesystem::remove(base::updateFolder() + file);
         const std::string sizes = files.getWritablePath() + "picinfo.txt";
         files.write(sizes,

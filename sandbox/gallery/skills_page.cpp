@@ -2,6 +2,7 @@
 #include "item/package_manager.h"
 #include "lua/script.h"
 #include "map/map_manager.h"
+#include "resource/down_load_manager.h"
 #include "role/monster.h"
 #include "role/npc.h"
 #include "role/role_manager.h"
@@ -50,6 +51,7 @@ void enterVillage() {
 void addSkills(Page& page) {
     enterVillage();
     page.startTimer([](float seconds) { MapManager::getInstance().update(seconds); });
+    page.startTimer([](float seconds) { DownLoadManager::sharedInstance().update(seconds); });
     page.runScript("skills");
     SkillManager::getInstance().SetPriUseSkillTypeID(10204);
     LuaControl::GetInstance()->CallFunc("Skills.showChosen", "");

@@ -1,6 +1,6 @@
 -- Skill buttons in each of their states, their slots and their wheel; clipping; the maps.
 local UI, frame = QX_UI, Page.frame
-local small, large, skill, item = 6007000001, 6007000011, 0, 1
+local small, large, late, skill, item = 6007000001, 6007000011, 6005400001, 0, 1
 Skills = {}
 
 local function addButton(look, kind, typeId)
@@ -60,6 +60,14 @@ UI.Nivra_ImageCreate(frame, "", 6007000022, 789, 340)
 
 Page.heading("地图图片", 700, 400)
 UI.Nivra_WndSetPostion(UI.Map_MapNodeCreate(frame, "Wood", 1002, 225, 100), 700, 95)
+
+Page.heading("图片迟到", 470, 575)
+UI.WndSetPostion(addButton(late, skill, 0), 590, 550)
+local cooling = addButton(late, skill, 10102)
+UI.WndSetPostion(cooling, 680, 550)
+UI.SkillBtnSetCDTime(cooling, 40000, 60000)
+UI.SkillCtrlSetSkill(UI.SkillCtrlCreate(frame, "", late, late + 4, late + 2, 810, 512), skill, 10202)
+UI.Map_MiniMapCreate(frame, "LateMini", late, 860, 4)
 
 Page.heading("裁剪", 950, 170)
 local clipping = UI.ClippingCreate(frame, "", 1, false)
