@@ -131,3 +131,31 @@ TEST(Application, EscapeIsTheBackKeyAndKeysRestWhileATextIsTyped) {
     View::getInstance().pollEvents();
     EXPECT_EQ(application.heard, "b<");
 }
+
+TEST(Application, AnInjectedTapLeavesTheDragOfTheMouseAlone) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    ASSERT_TRUE(View::getInstance().open("test", 16, 16));
+    std::string heard;
+    Scene* scene = Scene::create();
+    TouchListener* listener = TouchListener::create();
+    listener->began = [](const Touch& touch) { return touch.location.x < 8; };
+    listener->ended = [&](const Touch&) { heard += "up"; };
+    listener->cancelled = [&](const Touch&) { heard += "lost"; };
+    scene->addTouchListener(listener);
+    MainLoop::getInstance().replaceScene(scene);
+    MainLoop::getInstance().frame(0);
+    auto mouse = [](uint32_t type) {
+        SDL_Event event{};
+        event.type = type;
+        event.button.button = SDL_BUTTON_LEFT;
+        SDL_PushEvent(&event);
+        View::getInstance().pollEvents();
+    };
+
+    mouse(SDL_MOUSEBUTTONDOWN);
+    Input::getInstance().touchBegan(0, {12, 12});
+    Input::getInstance().touchEnded(0, {12, 12});
+    EXPECT_EQ(heard, "");
+    mouse(SDL_MOUSEBUTTONUP);
+    EXPECT_EQ(heard, "up");
+}
