@@ -340,11 +340,14 @@ TEST_F(ToppingUp, OrdersReachThePaymentApps) {
 // The site's code is as wide as the amount is high. That of 3 is slow, and that of 4 damaged.
 TEST_F(ToppingUp, TheCodeOfTheLastAmountIsShown) {
     start();
+    // Each amount's picture is as wide as the amount. They are made here, not on the site's threads.
+    std::map<int, std::string> codes = {{4, "abc"}};
+    for (int amount = 1; amount <= 9; ++amount)
+        codes.emplace(amount, base64_encode(png({std::string(amount, 'r')})));
     HttpServer site;
-    site.answerBy("/GameRecharge/", [](const HttpServer::Request& request) {
+    site.answerBy("/GameRecharge/", [&codes](const HttpServer::Request& request) {
         const int amount = std::stoi(request.query.at("Amount"));
-        const std::string code = amount == 4 ? "abc" : base64_encode(png({std::string(amount, 'r')}));
-        return HttpServer::Answer{.body = R"({"Data":")" + code + R"("})",
+        return HttpServer::Answer{.body = R"({"Data":")" + codes.at(amount) + R"("})",
                                   .delay = std::chrono::milliseconds(amount == 3 ? 300 : 0)};
     });
     gameConfig::getInstance()->setStrInfo(gameConfig::loginSite, site.url());

@@ -4,6 +4,8 @@
 #include <fcntl.h>
 #include <netinet/tcp.h>
 
+#include <thread>
+
 #include "proto/game.pb.h"
 #include "proto/login_message_defind.pb.h"
 
@@ -52,6 +54,8 @@ std::string WirePlayer::take(int command) {
         if (frames == 600)
             throw std::runtime_error(std::string(proto::commandName(command)) + " doesn't come");
         m_frame();
+        // It may follow from a request of the client, whose thread a busy machine can keep waiting.
+        if (frames >= 100) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     const auto found = std::ranges::find(m_heard, command, &sandbox::Envelope::command);
     std::string info = std::move(found->info);
