@@ -77,10 +77,11 @@ void Input::touchBegan(int id, const Vec2& location) {
 }
 
 void Input::offer(const Touch& touch) {
+    std::vector<Ref<TouchListener>> listeners;  // a copy, as they may come and go meanwhile
     visitNodes([&](Node& node) {
         if (node.m_listeners->touch.empty()) return true;
         Ref<Node> held(&node);
-        auto listeners = node.m_listeners->touch;
+        listeners = node.m_listeners->touch;
         for (size_t i = 0; i < listeners.size(); ++i) {
             const Ref<TouchListener>& listener = listeners[i];
             // A function that was bound twice gets the touch once.

@@ -311,18 +311,10 @@ void script_luac::RegFuncs(const std::string& table, std::initializer_list<LuaEn
     lua_pop(m_state, 1);
 }
 
-ScriptCaller::ScriptCaller(lua_State* state)
-    : m_before(std::exchange(LuaControl::GetInstance()->m_state, state)) {}
-
-ScriptCaller::~ScriptCaller() {
-    LuaControl::GetInstance()->m_state = m_before;
-}
-
 script_luac* LuaControl::m_pObject = nullptr;
 
-script_luac* LuaControl::GetInstance() {
-    if (!m_pObject) m_pObject = new script_luac;
-    return m_pObject;
+script_luac* LuaControl::open() {
+    return m_pObject = new script_luac;
 }
 
 void LuaControl::DestroyInstance() {

@@ -113,12 +113,23 @@ private:
 
 class LuaControl {
 public:
-    static script_luac* GetInstance();  // opened when first asked for; lives to the end of the process
+    // Opened when first asked for; lives to the end of the process.
+    static script_luac* GetInstance() { return m_pObject ? m_pObject : open(); }
     static void DestroyInstance();
 
 private:
+    static script_luac* open();
+
     static script_luac* m_pObject;
 };
+
+// Inline, as every call from a script passes here.
+inline ScriptCaller::ScriptCaller(lua_State* state)
+    : m_before(std::exchange(LuaControl::GetInstance()->m_state, state)) {}
+
+inline ScriptCaller::~ScriptCaller() {
+    LuaControl::GetInstance()->m_state = m_before;
+}
 
 // Puts a folder in front of the state's own path for packages.
 void SetLuaPathPre(lua_State* state, const std::string& prefix);

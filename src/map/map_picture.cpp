@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "base/safe_containers.h"
 #include "engine/files.h"
 #include "engine/image_file.h"
 #include "engine/main_loop.h"
@@ -16,7 +17,7 @@ using resource::FileRequests;
 namespace {
 
 constexpr int mostRetries = 3;
-constexpr int stripHeight = 256;  // making room on the GPU for a whole piece would stall a frame
+constexpr int stripHeight = 128;  // making room on the GPU for a whole piece would stall a frame
 // Of a frame. What is missing in the window gets more than what the player may soon walk to.
 constexpr auto uploadTimeInWindow = 3ms;
 constexpr auto uploadTimeAhead = 400us;
@@ -40,6 +41,38 @@ std::vector<engine::Ref<engine::Image>> cutIntoStrips(const engine::Ref<engine::
     }
     return strips;
 }
+
+bool liesInWindow(const engine::Node& node) {
+    const engine::Rect window({}, engine::View::getInstance().getWindowSize());
+    return window.intersects(node.getWorldTransform().apply(engine::Rect({}, node.getContentSize())));
+}
+
+// Each strip is a draw call, and most lie outside the window.
+class Strip : public engine::Sprite {
+public:
+    void draw(engine::Renderer& renderer) override {
+        if (liesInWindow(*this)) Sprite::draw(renderer);
+    }
+};
+
+// Frees pixels on the worker thread: giving megabytes back to the system takes milliseconds.
+class Disposal final : public CThreadInstance {
+public:
+    using Images = std::vector<engine::Ref<engine::Image>>;
+
+    static void take(Images images) {
+        static auto* instance = new Disposal;
+        instance->m_images.push_back(std::move(images));
+        ZQAnimationCache::getInstance().addThreadInstance("", instance);
+    }
+    bool doThreadWork(const std::string&) override {
+        m_images.clear();
+        return true;
+    }
+
+private:
+    c_safe_list<Images> m_images;
+};
 
 }  // namespace
 
@@ -121,8 +154,7 @@ bool MapPicture::doThreadPaint() {
 }
 
 bool MapPicture::isInWindow() const {
-    const engine::Rect window({}, engine::View::getInstance().getWindowSize());
-    return window.intersects(getWorldTransform().apply(engine::Rect({}, getContentSize())));
+    return liesInWindow(*this);
 }
 
 void MapPicture::uploadForFrame() {
@@ -144,25 +176,27 @@ void MapPicture::uploadForFrame() {
 
 void MapPicture::uploadStrip() {
     // In two steps: a picture filled at once is reduced to the coarse colours of the creatures' sheets.
-    const engine::Image& image = *m_strips.back();
+    const engine::Image& image = *m_strips[m_strips.size() - 1 - getChildrenCount()];
     engine::Texture* texture = engine::Texture::create();
     for (int row = 0; row < image.getHeight();) {
         row = texture->fillRows(image, row, image.getPixels().size() - 1);
-        if (row < 0) return finish(State::gaveUp);
+        if (row < 0) {
+            removeAllChildren();
+            return finish(State::gaveUp);
+        }
     }
-    engine::Sprite* strip = engine::Sprite::create(texture);
+    engine::Sprite* strip = engine::make<Strip>(texture);
     strip->setAnchorPoint({0, 0});
     if (getChildrenCount() > 0) strip->setPositionY(getChildren().back()->getBoundingBox().maxY());
     strip->setOpacity(getOpacity());
     strip->setGray(m_gray);
     addChild(strip);
-    m_strips.pop_back();
-    if (m_strips.empty()) finish(State::shown);
+    if (std::cmp_equal(getChildrenCount(), m_strips.size())) finish(State::shown);
 }
 
 // May drop the last reference.
 void MapPicture::finish(State state) {
     m_state = state;
-    m_strips.clear();
+    if (!m_strips.empty()) Disposal::take(std::exchange(m_strips, {}));
     std::erase(underWay(), engine::Ref<MapPicture>(this));
 }

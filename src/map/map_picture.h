@@ -47,5 +47,5 @@ private:
     // These belong to the thread whose turn it is.
     int m_failures = 0;
     bool m_hopeless = false;
-    std::vector<engine::Ref<engine::Image>> m_strips;  // not yet on the GPU, the top one first
+    std::vector<engine::Ref<engine::Image>> m_strips;  // until all are on the GPU; the top one first
 };

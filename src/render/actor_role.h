@@ -165,6 +165,11 @@ public:
     static bool pointInPolygon(const std::vector<engine::Vertex>& line, const engine::Vec2& point);
     static bool onLine(const engine::Vec2& start, const engine::Vec2& point, const engine::Vec2& end);
 
+    // It has nothing to show and nothing to load.
+    bool isIdle() const {
+        return (!m_fartherVisible || m_look.empty()) && (m_loadFinished || wantedLook().empty());
+    }
+
 protected:
     explicit CActorRole(RoleType roleType) : m_roleType(roleType) {}
     virtual void play(Move move, int dir, float time) = 0;

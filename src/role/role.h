@@ -473,6 +473,10 @@ public:
     void DebugRoleStartTime(const char*) {}
     void DebugRoleEndTime(const char*) {}
 
+    // Hints for a walk over thousands: the processor fetches the creature, and later what that points to.
+    void prefetchFields() const;
+    void prefetchParts() const;
+
 protected:
     explicit Role(eCreatureType kind);
 
@@ -593,6 +597,7 @@ private:
     bool isOnItsWay() const;  // in a state of walking or running
 
     void updateActor(int part, float seconds);
+    void updateAllActors(float seconds);
     void showAvatar(int avatarId);
     void comeIntoView();
     void leaveView();
@@ -623,6 +628,7 @@ private:
     float m_tintTime = 0;  // seconds until the buff that tints it ends
     bool m_gray = false, m_deadView = false, m_appears = false;
     bool m_translucent = true;  // as the parts were last told
+    uint8_t m_idleFrames = 0;   // until its hidden parts are updated again
 
     std::map<int, engine::Ref<CEffectItem>> m_effects;             // by effect id
     std::map<int, engine::Ref<CEffectSkillBuffer>> m_buffEffects;  // by buff id

@@ -180,8 +180,36 @@ void Role::updateActor(int part, float seconds) {
     if (m_actors[part]) m_actors[part]->update(seconds);
 }
 
+// Out of view the parts' clocks stand still, and their update only looks for a new memory grade or look. That
+// is done a few times a second, and not for all creatures in the same frame.
+void Role::updateAllActors(float seconds) {
+    constexpr unsigned leastIdleFrames = 12;
+    if (m_idleFrames > 0 && m_lookReady && !isVisible()) {
+        --m_idleFrames;
+        return;
+    }
+    bool idle = !isVisible();
+    forEachActor([&](CActorRole& actor, int) {
+        actor.update(seconds);
+        idle = idle && actor.isIdle();
+    });
+    m_idleFrames = idle ? leastIdleFrames + static_cast<uint64_t>(m_id) % leastIdleFrames : 0;
+}
+
+void Role::prefetchFields() const {
+    constexpr size_t cacheLine = 64;
+    const char* start = reinterpret_cast<const char*>(this);
+    constexpr size_t bytes = sizeof(Role) + 2 * cacheLine;  // with the first fields of its kind
+    for (size_t at = 0; at < bytes; at += cacheLine) __builtin_prefetch(start + at);
+}
+
+void Role::prefetchParts() const {
+    __builtin_prefetch(m_node.get());
+    __builtin_prefetch(m_attributes.data());
+}
+
 void Role::updateNormal(float seconds) {
-    forEachActor([&](CActorRole& actor, int) { actor.update(seconds); });
+    updateAllActors(seconds);
     if (m_tintTime > 0 && (m_tintTime -= seconds) <= 0) updateRolleColor();
     updateBuffEffectsForMount();
     updateEffectPos();

@@ -203,6 +203,11 @@ void RoleManager::removeRoleProxy(RoleProxy* proxy) {
 // Coming and going.
 
 // A creature that is announced twice would stay on the screen for ever: the first goes back to its pool.
+static auto placeOf(std::vector<std::pair<int64_t, Role*>>& roles, int64_t id) {
+    return std::partition_point(roles.begin(), roles.end(),
+                                [id](const auto& entry) { return entry.first < id; });
+}
+
 void RoleManager::enter(Roles& roles, Role* role) {
     auto known = roles.find(role->getID());
     if (known != roles.end()) {
@@ -210,6 +215,10 @@ void RoleManager::enter(Roles& roles, Role* role) {
         if (known->second != role) recycle(roles, known);
     }
     roles[role->getID()] = role;
+    if (&roles != &m_mapRole) return;
+    const auto place = placeOf(m_updateOrder, role->getID());
+    if (place == m_updateOrder.end() || place->first != role->getID())
+        m_updateOrder.emplace(place, role->getID(), role);
 }
 
 void RoleManager::AddRole(Role* role) {
@@ -264,8 +273,8 @@ void RoleManager::releaseProxy(int64_t id) {
 // The entry goes first, so that nobody finds the creature while it is being reset.
 void RoleManager::recycle(Roles& roles, Roles::iterator place) {
     const Ref<Role> role = std::move(place->second);
+    if (&roles == &m_mapRole) m_updateOrder.erase(placeOf(m_updateOrder, place->first));
     roles.erase(place);
-    ++m_removals;
     role->RemoveFromCache();
 }
 

@@ -362,7 +362,8 @@ private:
     engine::Ref<LocalPlayer> m_pLocalPlayer;
     engine::Ref<LocalPickPet> m_pLocalPickPet;
     Roles m_mapRole, m_mapProxy;
-    unsigned m_removals = 0;  // tells a walk over the roles that its place may be gone
+    // The entries of m_mapRole side by side, so that the frame's walk can look ahead.
+    std::vector<std::pair<int64_t, Role*>> m_updateOrder;
 
     Pool<Player> m_playerPool;
     Pool<NPC> m_npcPool;

@@ -7,6 +7,26 @@
 using engine::Ref;
 using engine::Vec2;
 
+namespace {
+
+using Entries = std::vector<std::pair<int64_t, Role*>>;
+
+// Thousands of creatures don't stay in the processor's cache from one frame to the next.
+void prefetchAfter(const Entries& roles, size_t place) {
+    constexpr size_t ahead = 3;
+    if (place + 2 * ahead < roles.size()) roles[place + 2 * ahead].second->prefetchFields();
+    if (place + ahead < roles.size()) roles[place + ahead].second->prefetchParts();
+}
+
+// Creatures may have come or gone since the one with this id stood at that place.
+size_t placeAfter(const Entries& roles, size_t place, int64_t id) {
+    if (place < roles.size() && roles[place].first == id) return place + 1;
+    const auto isDone = [id](const auto& entry) { return entry.first <= id; };
+    return std::partition_point(roles.begin(), roles.end(), isDone) - roles.begin();
+}
+
+}  // namespace
+
 void RoleManager::update(float dt) {
     static constexpr float secondsUntilAskedAgain = 5;
     const Ref<LocalPlayer> player = m_pLocalPlayer;
@@ -53,10 +73,10 @@ void RoleManager::UpdateSelfpt(float dt) {
     player->PlayCycleLevelUpEffect(dt);
 
     bool isCovered = false;
-    for (auto place = m_mapRole.begin(); place != m_mapRole.end();) {
-        const int64_t id = place->first;
-        const unsigned removals = m_removals;
-        Role& role = *place->second;  // its pool keeps it, should it leave meanwhile
+    for (size_t place = 0; place < m_updateOrder.size();) {
+        prefetchAfter(m_updateOrder, place);
+        const int64_t id = m_updateOrder[place].first;
+        Role& role = *m_updateOrder[place].second;  // its pool keeps it, should it leave meanwhile
         if (role.IsMonster() && role.getCanRemoveFlag()) {
             maps.addSkeletionToMap(role.getPosition());
             dropTarget(id);
@@ -68,7 +88,7 @@ void RoleManager::UpdateSelfpt(float dt) {
             if (role.getRoleActive()) updateOther(role, isNear, dt);
             isCovered = isCovered || (isNear && hidesOwnRole(role));
         }
-        place = removals == m_removals ? std::next(place) : m_mapRole.upper_bound(id);
+        place = placeAfter(m_updateOrder, place, id);
     }
 
     isCovered = isCovered && !maps.isInSafeArea(safeArea);

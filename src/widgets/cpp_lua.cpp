@@ -62,12 +62,18 @@ void CppLua::DoEvent(float seconds) {
 // Handles.
 
 uint32_t CppLua::RegisterNodeHandle(engine::Node* node) {
-    m_mapNodeHandle[++m_nNodeHandleID] = node;
+    const auto record = m_nodes.find(node);
+    const bool isWidget = record != m_nodes.end() && record->second.kind != ENT_NONE;
+    m_mapNodeHandle[++m_nNodeHandleID] = {node, isWidget};
+    if (isWidget) {
+        unmarkHandle(record->second);
+        record->second.handle = m_nNodeHandleID;
+    }
     return m_nNodeHandleID;
 }
 
 uint32_t CppLua::RegisterNodeHandle(engine::Action* action) {
-    m_mapNodeHandle[++m_nNodeHandleID] = action;
+    m_mapNodeHandle[++m_nNodeHandleID] = {action};
     m_actions[m_nNodeHandleID] = action;
     return m_nNodeHandleID;
 }
@@ -76,12 +82,25 @@ engine::Object* CppLua::GetNodeHandleID(uint32_t handle) const {
     auto found = m_mapNodeHandle.find(handle);
     if (found == m_mapNodeHandle.end()) return nullptr;
     // A widget without references is being destroyed, and must not be held again.
-    return found->second->getReferenceCount() > 0 ? found->second : nullptr;
+    return found->second.object->getReferenceCount() > 0 ? found->second.object : nullptr;
+}
+
+engine::Node* CppLua::findWidget(uint32_t handle) const {
+    auto found = m_mapNodeHandle.find(handle);
+    if (found == m_mapNodeHandle.end()) return nullptr;
+    const auto [object, isWidget] = found->second;
+    if (object->getReferenceCount() <= 0) return nullptr;
+    return isWidget ? static_cast<engine::Node*>(object) : cast<engine::Node>(object);
+}
+
+void CppLua::unmarkHandle(const NodeRecord& record) {
+    auto found = m_mapNodeHandle.find(record.handle);
+    if (found != m_mapNodeHandle.end()) found->second.isWidget = false;
 }
 
 bool CppLua::IsHandleOf(uint32_t handle, const engine::Object* node) const {
     auto found = m_mapNodeHandle.find(handle);
-    return found != m_mapNodeHandle.end() && found->second == node;
+    return found != m_mapNodeHandle.end() && found->second.object == node;
 }
 
 void CppLua::DeleterNodeHodeHandle(uint32_t handle) {
@@ -108,6 +127,7 @@ const CppLua::NodeRecord* CppLua::getRecord(const engine::Object* node) const {
 void CppLua::SetNodeType(engine::Object* node, ENodeType kind, WidgetIdentity* identity) {
     NodeRecord& record = m_nodes[node];
     record.kind = kind;
+    if (kind == ENT_NONE) unmarkHandle(record);
     if (identity) record.identity = identity;
 }
 
@@ -122,7 +142,9 @@ bool CppLua::IsTrueNodeType(const engine::Object* node, ENodeType kind) const {
 
 void CppLua::ClearNodeValueType(const engine::Object* node) {
     const auto record = m_nodes.extract(node);
-    if (record && record.mapped().isBound) forgetBindings(node);
+    if (!record) return;
+    unmarkHandle(record.mapped());
+    if (record.mapped().isBound) forgetBindings(node);
 }
 
 int64_t CppLua::GetNodeValue(const engine::Object* node) const {

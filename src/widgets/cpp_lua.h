@@ -82,6 +82,8 @@ public:
     T* find(uint32_t handle) const {
         if constexpr (std::is_same_v<T, QXLayer>) {
             return getWindow(GetNodeHandleID(handle));
+        } else if constexpr (std::is_same_v<T, engine::Node>) {
+            return findWidget(handle);
         } else {
             return cast<T>(GetNodeHandleID(handle));
         }
@@ -234,6 +236,11 @@ private:
         int64_t value = 0;
         std::string text;
         bool isBound = false;  // to a value or a container
+        uint32_t handle = 0;   // the one that is marked as a widget's
+    };
+    struct Handled {
+        engine::Object* object = nullptr;
+        bool isWidget = false;  // known to have a kind, which spares most calls of scripts a second search
     };
     struct sProgressLabel {
         engine::Node* pNode;
@@ -253,6 +260,8 @@ private:
     };
 
     CppLua();
+    engine::Node* findWidget(uint32_t handle) const;
+    void unmarkHandle(const NodeRecord& record);
     const NodeRecord* getRecord(const engine::Object* node) const;
     template <class Condition>
     void markTimers(QXLayer* window, Condition condition);
@@ -267,7 +276,7 @@ private:
     static CppLua* m_pObject;
 
     std::unordered_map<const engine::Object*, NodeRecord> m_nodes;
-    std::unordered_map<uint32_t, engine::Object*> m_mapNodeHandle;
+    std::unordered_map<uint32_t, Handled> m_mapNodeHandle;
     std::unordered_map<uint32_t, engine::Ref<engine::Action>> m_actions;
     std::unordered_map<uint32_t, std::string> m_mapCloseLua;
     uint32_t m_nNodeHandleID;
