@@ -165,9 +165,10 @@ public:
     static bool pointInPolygon(const std::vector<engine::Vertex>& line, const engine::Vec2& point);
     static bool onLine(const engine::Vec2& start, const engine::Vec2& point, const engine::Vec2& end);
 
-    // It has nothing to show and nothing to load.
+    // It has nothing to load, and shows nothing or only stands.
     bool isIdle() const {
-        return (!m_fartherVisible || m_look.empty()) && (m_loadFinished || wantedLook().empty());
+        return (!m_fartherVisible || m_look.empty() || m_action == ACT_STAND) &&
+               (m_loadFinished || wantedLook().empty());
     }
 
 protected:

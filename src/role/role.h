@@ -627,8 +627,9 @@ private:
     std::array<engine::Rect, octDirCount> m_touchRects{};
     float m_tintTime = 0;  // seconds until the buff that tints it ends
     bool m_gray = false, m_deadView = false, m_appears = false;
-    bool m_translucent = true;  // as the parts were last told
-    uint8_t m_idleFrames = 0;   // until its hidden parts are updated again
+    bool m_translucent = true;       // as the parts were last told
+    uint8_t m_idleFrames = 0;        // until its hidden parts are updated again
+    eRoleAct m_idleAct = ACT_STAND;  // or until it does something else
 
     std::map<int, engine::Ref<CEffectItem>> m_effects;             // by effect id
     std::map<int, engine::Ref<CEffectSkillBuffer>> m_buffEffects;  // by buff id

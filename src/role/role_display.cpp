@@ -180,11 +180,11 @@ void Role::updateActor(int part, float seconds) {
     if (m_actors[part]) m_actors[part]->update(seconds);
 }
 
-// Out of view the parts' clocks stand still, and their update only looks for a new memory grade or look. That
-// is done a few times a second, and not for all creatures in the same frame.
+// Out of view, idle parts only have to look for a new memory grade or look. They do
+// so a few times a second, and not for all creatures in the same frame.
 void Role::updateAllActors(float seconds) {
     constexpr unsigned leastIdleFrames = 12;
-    if (m_idleFrames > 0 && m_lookReady && !isVisible()) {
+    if (m_idleFrames > 0 && m_act == m_idleAct && m_lookReady && !isVisible()) {
         --m_idleFrames;
         return;
     }
@@ -193,6 +193,7 @@ void Role::updateAllActors(float seconds) {
         actor.update(seconds);
         idle = idle && actor.isIdle();
     });
+    m_idleAct = m_act;
     m_idleFrames = idle ? leastIdleFrames + static_cast<uint64_t>(m_id) % leastIdleFrames : 0;
 }
 

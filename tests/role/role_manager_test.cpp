@@ -133,6 +133,16 @@ TEST_F(Registry, ShowsNewcomersOneInAFrameAndForgetsOldRequests) {
     }
 }
 
+TEST_F(Registry, CorpsesThatAreDueTogetherGoInOneFrame) {
+    enterArena();
+    for (int id : {9, 7, 10, 8}) addMonster(id, {id - 6, 0});
+    ASSERT_TRUE(passUntil([] { return role(8)->isVisible(); }, 5));
+    for (int id : {7, 8, 10}) hear("ID_COMMAND_WORD_RoleDead dw_roleid: " + std::to_string(id));
+    ASSERT_TRUE(passUntil([] { return !role(7); }, 120));
+    EXPECT_FALSE(role(8) || role(10));
+    EXPECT_TRUE(role(9));
+}
+
 TEST_F(Registry, TargetsGoWithTheirRoles) {
     enterArena();
     listen("UPDATE_SelectRoleHead_Show");
