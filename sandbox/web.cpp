@@ -16,7 +16,9 @@ namespace sandbox {
 
 static std::string readFile(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
+    std::ostringstream bytes;
+    bytes << file.rdbuf();
+    return std::move(bytes).str();
 }
 
 static std::string digest(const std::string& bytes) {
