@@ -231,7 +231,7 @@ void GameServer::answer(int command) {
 
 void GameServer::waitFor(std::unique_lock<std::mutex>& lock, const char* failure,
                          const std::function<bool()>& condition) {
-    if (!m_changed.wait_for(lock, std::chrono::seconds(5), condition)) throw std::runtime_error(failure);
+    if (!m_changed.wait_for(lock, std::chrono::seconds(30), condition)) throw std::runtime_error(failure);
 }
 
 bool GameServer::has(int command) {

@@ -15,7 +15,7 @@
 //     client->connect("127.0.0.1", server.port());
 //     EXPECT_EQ(server.receive(ID_COMMAND_WORD_C_GMCommand).sz_command(), "help");
 //
-// It serves one client at a time. What doesn't come within five seconds, and a mistake in the answers, is
+// It serves one client at a time. What doesn't come within 30 seconds, and a mistake in the answers, is
 // thrown.
 #pragma once
 

@@ -27,6 +27,11 @@ public:
         m_wake.notify_one();
     }
 
+    bool isIdle() {
+        std::lock_guard lock(m_mutex);
+        return m_waiting.empty() && !m_isWorking;
+    }
+
 private:
     void stop() {
         std::jthread thread;  // joined when this returns, after the lock is given up
@@ -41,18 +46,21 @@ private:
         while (m_wake.wait(lock, stop, [this] { return !m_waiting.empty(); }) && !stop.stop_requested()) {
             std::shared_ptr<Task> task = std::move(m_waiting.front());
             m_waiting.pop_front();
+            m_isWorking = true;
             lock.unlock();
             task->work();
             MainLoop::getInstance().post([task = std::move(task)] {
                 if (task->done) task->done();
             });
             lock.lock();
+            m_isWorking = false;
         }
     }
 
     std::mutex m_mutex;
     std::condition_variable_any m_wake;
     std::deque<std::shared_ptr<Task>> m_waiting;
+    bool m_isWorking = false;
     std::jthread m_thread;
 };
 
@@ -67,6 +75,10 @@ TaskPool::TaskPool() {
 
 void TaskPool::run(Kind kind, std::function<void()> work, std::function<void()> done) {
     m_workers[static_cast<size_t>(kind)]->add(std::make_shared<Task>(Task{std::move(work), std::move(done)}));
+}
+
+bool TaskPool::isIdle(Kind kind) const {
+    return m_workers[static_cast<size_t>(kind)]->isIdle();
 }
 
 }  // namespace engine

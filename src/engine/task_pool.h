@@ -17,6 +17,8 @@ public:
 
     // From any thread. Both functions are destroyed on the main thread, so they may hold engine objects.
     void run(Kind kind, std::function<void()> work, std::function<void()> done = nullptr);
+    // Whether all work of this kind is done; its completions may still wait for the next frame.
+    bool isIdle(Kind kind) const;
 
 private:
     struct Task;

@@ -75,6 +75,7 @@ void c_tcp_client::close() {
     m_received.clear();
     m_waitingBytes = 0;
     m_toSend.clear();
+    m_unsent = 0;
 }
 
 void c_tcp_client::connectAndReceive() {
@@ -86,12 +87,14 @@ void c_tcp_client::connectAndReceive() {
     std::list<std::string> frames;
     while (m_link == Link::up) {
         m_socket->_wait(INT_MAX, true);
+        m_isReading = true;
         const int result = m_socket->receive(frames);
         for (const std::string& piece : frames) m_waitingBytes += piece.size();
         m_received.append(frames);
         const bool isFlooded = m_waitingBytes > mostWaitingBytes;
         if (isFlooded) engine::log("The server sends more than the game can take; the connection ends");
         if (result != 0 || isFlooded) lose();
+        m_isReading = false;
     }
 }
 
@@ -110,6 +113,7 @@ void c_tcp_client::sendQueue() {
             engine::log("send fail MsgID[%d][%d]!!!!!! ", message->id(), result);
             return lose();  // part of a message may have gone: nothing can follow it
         }
+        m_unsent -= messages.size();
         messages.clear();
     }
 }
@@ -196,6 +200,13 @@ void c_tcp_client::resetHeart() {
     m_silentPeriods = 0;
 }
 
+// Asks in the order in which bytes travel, so that none slip through between two questions.
+bool c_tcp_client::isIdle() const {
+    const Link link = m_link;
+    if (link != Link::up) return link != Link::connecting;
+    return m_unsent == 0 && !m_socket->_wait(0, true) && !m_isReading;
+}
+
 void c_tcp_client::sendStructMsg(int id, const std::string& info) {
     game::BaseMsg envelope;
     envelope.set_id(id);
@@ -218,6 +229,7 @@ void c_tcp_client::sendMessageInteral(const std::string& bytes, int size) {
     if (!is_connected()) return;
     auto message = std::make_unique<Person::BaseMsg>();
     message->ParsePartialFromArray(bytes.data(), std::min<size_t>(size, bytes.size()));
+    ++m_unsent;
     m_toSend.push_back(std::move(message));
     m_wake.notify_all();
 }

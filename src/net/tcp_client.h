@@ -53,6 +53,8 @@ public:
     // which are 0 where silence is no fault.
     int step(float seconds);
     void resetHeart();
+    // Whether its threads have nothing to do: all is sent, and all that has come waits for the next step.
+    bool isIdle() const;
 
     // Sending, from the main thread. Without a connection nothing happens.
     void sendStructMsg(int id, const std::string& info);
@@ -103,6 +105,8 @@ private:
     std::unique_ptr<c_tcp_socket> m_socket;
 
     c_safe_list<std::unique_ptr<Person::BaseMsg>> m_toSend;
+    std::atomic<size_t> m_unsent = 0;        // those, and the ones that the sender has in hand
+    std::atomic<bool> m_isReading = false;   // the receiver has bytes in hand
     std::condition_variable m_wake;          // something to send, or the end
     c_safe_list<std::string> m_received;     // frames as they came, many in one piece
     std::atomic<size_t> m_waitingBytes = 0;  // of those

@@ -29,6 +29,11 @@ std::optional<stThreadWork> Workers::take() {
     return work;
 }
 
+bool Workers::isIdle() const {
+    std::lock_guard lock(m_mutex);
+    return m_underWay == 0 && (m_queue.empty() || m_threads.empty());
+}
+
 void Workers::run() {
     while (true) {
         stThreadWork work;
@@ -38,8 +43,13 @@ void Workers::run() {
             if (m_ended) return;
             work = std::move(m_queue.front());
             m_queue.pop_front();
+            ++m_underWay;
         }
         if (work.instance) m_step(work);
+        {
+            std::lock_guard lock(m_mutex);
+            --m_underWay;
+        }
         std::this_thread::sleep_for(restAfterJob);
     }
 }

@@ -27,6 +27,7 @@ public:
     void start();
     void add(stThreadWork work);
     std::optional<stThreadWork> take();
+    bool isIdle() const;  // no job is under way, and none waits for a thread that was started
     // Waits for the jobs under way and drops the others.
     void end();
 
@@ -35,9 +36,10 @@ private:
 
     const int m_count;
     const Step m_step;
-    std::mutex m_mutex;  // for all below
+    mutable std::mutex m_mutex;  // for all below
     std::condition_variable m_wake;
     std::deque<stThreadWork> m_queue;
+    int m_underWay = 0;
     bool m_ended = false;
     std::vector<std::thread> m_threads;
 };

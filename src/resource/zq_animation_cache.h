@@ -35,6 +35,7 @@ public:
     void addThreadInstance(const std::string& key, CThreadInstance* job);
     void addThreadDownLoadZPK(const std::string& key, CThreadInstance* job);
     void addThreadPaintInstance(CThreadInstance* job);
+    bool isDecoding() const { return !m_decoding.isIdle(); }
     // The next one that waits, taken out of the queue.
     std::optional<stThreadWork> getDecodeThread() { return m_decoding.take(); }
     CThreadInstance* getDownLoadThread() { return m_downloads.take().value_or(stThreadWork()).instance; }

@@ -31,6 +31,7 @@ protected:
             ++asked[message.command];
             return true;
         };
+        program.eachFrame = [this](float seconds) { servers.step(seconds); };
     }
 
     void enter() {
@@ -59,9 +60,7 @@ protected:
             if (isKeptAlive && hunter.isLoaded &&
                 hunter.attributes[Attribute::hp] < hunter.attributes[Attribute::maxHp] / 3)
                 setVital(hunter, Attribute::hp, hunter.attributes[Attribute::maxHp]);
-            servers.step(step);
             program.frame(step);
-            std::this_thread::sleep_for(std::chrono::microseconds(500));
         }
         return true;
     }

@@ -51,10 +51,7 @@ protected:
     }
 
     // Time.
-    void frame() {
-        program.frame(0.02f);
-        std::this_thread::sleep_for(std::chrono::microseconds(500));
-    }
+    void frame() { program.frame(0.02f); }
     bool passUntil(const std::function<bool()>& condition, float seconds = 30) {
         for (float left = seconds; left > 0 && !condition(); left -= 0.02f) frame();
         return condition();

@@ -65,10 +65,7 @@ TEST_F(AutoPlay, HuntsForAnHourAroundWallsAndDrinksInTime) {
     start();
 
     for (int second = 0; second < 3600 && !HasFailure(); ++second) {
-        for (int i = 0; i < 10; ++i) {
-            fastFrame(0.1f);
-            if (player().isStandStatus()) std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
+        for (int i = 0; i < 10; ++i) fastFrame(0.1f);
         ASSERT_FALSE(MapManager::getInstance().isBlockOnly(player().getMapTitlePoint()));
         longestSearch = std::max(longestSearch, ++secondsSinceKill);
         for (const Person::BaseMsg& message : takeSent()) {

@@ -104,7 +104,6 @@ bool Arena::passUntil(const std::function<bool()>& condition, float seconds) {
     for (float left = seconds; !condition(); left -= step) {
         if (left < step / 2) return false;
         fastFrame(step);
-        if (player().isStandStatus()) std::this_thread::sleep_for(std::chrono::microseconds(300));
     }
     return true;
 }

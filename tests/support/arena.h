@@ -38,7 +38,7 @@ protected:
     static ZVMapPoint offsetOf(const engine::Vec2& position);
     static ZVMapPoint here() { return offsetOf(player().getPosition()); }
 
-    // Game time in small steps, between which the searches for ways get their turn.
+    // Game time in small steps.
     void pass(float seconds);
     bool passUntil(const std::function<bool()>& condition, float seconds = 20);
     void passUntilStill();

@@ -14,6 +14,7 @@
 #include "support/pictures.h"
 #include "support/places.h"
 #include "support/temporary_folder.h"
+#include "support/threads.h"
 #include "widgets/texts/qx_rich_text.h"
 
 class ClientProgram {
@@ -54,10 +55,19 @@ public:
     }
 
     // Time: one frame; the game's time alone; or real time, several times as fast, until something holds
-    // (false when it doesn't within some real seconds).
+    // (false when it doesn't within some seconds of both times). What another thread is given in one frame
+    // is done before the next, so that a test goes the same way on any machine.
     void frame(float seconds = 1 / 60.f) {
-        if (eachFrame) eachFrame(seconds);
+        prepareFrame(seconds);
         loop.frame(seconds);
+        waitForThreads();
+    }
+    // All that precedes the client's own part of a frame.
+    void prepareFrame(float seconds) {
+        waitForThreads();
+        if (!eachFrame) return;
+        eachFrame(seconds);
+        waitForThreads();
     }
     void pass(float seconds) {
         const int frames = 10;
@@ -65,11 +75,11 @@ public:
     }
     bool until(const std::function<bool()>& condition, double seconds = 20) {
         const auto start = std::chrono::steady_clock::now();
-        while (!condition()) {
-            if (std::chrono::steady_clock::now() - start > std::chrono::duration<double>(seconds))
-                return false;
+        for (int frames = 0; !condition(); ++frames) {
+            const std::chrono::duration<double> waited = std::chrono::steady_clock::now() - start;
+            if (waited.count() > seconds && frames > seconds * 60) return false;
             frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(3));
+            std::this_thread::sleep_for(std::chrono::milliseconds(3));  // for downloads and films
         }
         return true;
     }

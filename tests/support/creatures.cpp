@@ -12,6 +12,7 @@
 #include "resource/zq_animation_cache.h"
 #include "role/progress_bars.h"
 #include "support/maps.h"
+#include "support/threads.h"
 #include "widgets/windows.h"
 
 CreatureMap::~CreatureMap() {
@@ -98,6 +99,7 @@ void CreatureMap::tick(float seconds) {
     ProgressBars::getInstance().update(seconds);
     CSoundMgr::getHinstance().endRound();
     stage.frame(seconds);
+    waitForThreads();
 }
 
 void CreatureMap::play(float seconds) {
@@ -107,7 +109,6 @@ void CreatureMap::play(float seconds) {
 bool CreatureMap::playUntil(const std::function<bool()>& condition) {
     for (int frames = 0; frames < 3000 && !condition(); ++frames) {
         tick();
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
     return condition();
 }

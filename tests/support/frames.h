@@ -8,7 +8,7 @@
 #include "engine/main_loop.h"
 
 // Runs frames until the condition holds; false when it doesn't within the time.
-inline bool framesUntil(const std::function<bool()>& condition, double seconds = 20) {
+inline bool framesUntil(const std::function<bool()>& condition, double seconds = 60) {
     auto start = std::chrono::steady_clock::now();
     while (!condition()) {
         if (std::chrono::steady_clock::now() - start > std::chrono::duration<double>(seconds)) return false;

@@ -146,8 +146,10 @@ void InWorld::leave() {
 void InWorld::hear(const std::string& messages) {
     m_heardAll = false;
     server.sendBytes(sandbox::GameServer::frames(messages) + sandbox::GameServer::frame(mark, ""));
-    for (int attempt = 0; attempt < 10000 && !m_heardAll && client().is_connected(); ++attempt) {
-        std::this_thread::sleep_for(std::chrono::microseconds(500));
+    const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    while (!m_heardAll && client().is_connected()) {
+        ASSERT_TRUE(std::chrono::steady_clock::now() < limit) << "never heard: " << messages;
+        waitForThreads();
         client().step(0);
     }
 }

@@ -62,15 +62,14 @@ LongPlay::Outcome LongPlay::playRounds(int count) {
 void LongPlay::pass(const std::string& doing, float seconds) {
     constexpr float frameSeconds = 0.05f;
     for (; seconds > 0; seconds -= frameSeconds) {
-        servers.step(frameSeconds);
+        program.prepareFrame(frameSeconds);
         const double before = threadMilliseconds();
-        program.frame(frameSeconds);
+        program.loop.frame(frameSeconds);
         const double spent = threadMilliseconds() - before;
         if (spent > m_outcome.longestFrame) {
             m_outcome.longestFrame = spent;
             m_outcome.whileDoing = doing;
         }
-        std::this_thread::sleep_for(std::chrono::microseconds(300));  // for the sockets
     }
 }
 

@@ -60,6 +60,7 @@ Playing::Playing(int profession)
         ++asked[message.command];
         return true;
     };
+    program.eachFrame = [this](float seconds) { servers.step(seconds); };
 }
 
 // What the screens before the world do.
@@ -99,10 +100,8 @@ void Playing::play(float seconds) {
 bool Playing::playUntil(const std::function<bool()>& condition, float seconds) {
     for (float left = seconds; !condition(); left -= frameSeconds) {
         if (left <= 0) return false;
-        servers.step(frameSeconds);
         program.frame(frameSeconds);
         waitForPictures();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // for the sockets
     }
     return true;
 }
@@ -138,7 +137,6 @@ void Playing::waitForPictures() {
         if (!CTextrueDataMgr::getInstance().isLoading() && (!maps.isMapLoaded() || maps.isMapLoadFinish()))
             return;
         program.frame(0.0001f);
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
 }
 

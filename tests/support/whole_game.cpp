@@ -134,10 +134,7 @@ bool WholeGame::isEnabled(const std::string& buttonName) const {
 
 void WholeGame::play(float seconds) {
     engine::Renderer::getInstance().setDrawing(false);
-    for (float left = seconds; left > 0.001f; left -= 0.1f) {
-        program.frame(std::min(left, 0.1f));
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // for the sockets
-    }
+    for (float left = seconds; left > 0.001f; left -= 0.1f) program.frame(std::min(left, 0.1f));
     engine::Renderer::getInstance().setDrawing(true);
     program.frame(0);
 }
