@@ -147,7 +147,7 @@ void PackageManager::onItemReorderWithIndex(const SIS_Package_ItemReorderWithInd
     const Order order{static_cast<int>(message.e_contype()),
                       {message.i_index().begin(), message.i_index().end()}};
     const bool wasProposed = m_proposedOrders.erase(order) > 0;
-    unLockItemByCon(message.e_contype(), false);
+    unLockItemByCon(message.e_contype(), hasLockItem(message.e_contype()));
     if (message.dw_error() != 0) {
         if (order.second.empty()) m_proposedOrders.clear();
         return;
@@ -160,7 +160,7 @@ void PackageManager::onItemReorderWithIndex(const SIS_Package_ItemReorderWithInd
 }
 
 void PackageManager::onItemReorderWithOrder(const SIS_Package_ItemReorderWithOrder& message) {
-    unLockItemByCon(message.e_contype(), false);
+    unLockItemByCon(message.e_contype(), hasLockItem(message.e_contype()));
     if (message.dw_error() != 0) return;
     std::vector<Move> moves;
     for (const st_ItemOrder& entry : message.s_order()) {

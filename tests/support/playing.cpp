@@ -9,7 +9,6 @@
 #include "lua/script.h"
 #include "map/map_manager.h"
 #include "net/client_state.h"
-#include "net/messages.h"
 #include "net/tcp_client.h"
 #include "proto/login_message_defind.pb.h"
 #include "resource/resours_load_mgr.h"
@@ -18,28 +17,6 @@
 namespace {
 
 constexpr float frameSeconds = 0.05f;
-
-// A heartbeat there and back, behind all that is on its way. No time passes in the game.
-class Echo {
-public:
-    void await(sandbox::Servers& servers) {
-        c_tcp_client& client = *c_tcp_client::getSingleton();
-        m_handlers.start(this, {{ID_COMMAND_WORD_CS_heartbeat, &Echo::hear}});
-        client.sendStructMsg(ID_COMMAND_WORD_CS_heartbeat, "");
-        for (int tries = 0; tries < 5000 && !m_isBack && client.is_connected(); ++tries) {
-            if (ClientState::getInstance().m_bMapChanging) return;  // messages wait for the new map
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            servers.step(0);
-            client.step(0);
-        }
-    }
-
-private:
-    void hear() { m_isBack = true; }
-
-    net::Handlers m_handlers;
-    bool m_isBack = false;
-};
 
 // The way back after a lost connection repeats the last login.
 void keepLogin(sandbox::Servers& servers, sandbox::Player& role) {
@@ -106,13 +83,8 @@ bool Playing::playUntil(const std::function<bool()>& condition, float seconds) {
     return true;
 }
 
-// The client's sockets have threads of their own, which a busy machine may keep waiting.
 void Playing::react() {
-    constexpr int exchanges = 4;
-    for (int i = 0; i < exchanges; ++i) {
-        Echo().await(servers);
-        play(0.15f);
-    }
+    play(0.6f);
 }
 
 // Eyes.

@@ -4,10 +4,9 @@
 #include <fcntl.h>
 #include <netinet/tcp.h>
 
-#include <thread>
-
 #include "proto/game.pb.h"
 #include "proto/login_message_defind.pb.h"
+#include "support/threads.h"
 
 static int connectTo(unsigned short port) {
     const int connection = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0), on = 1;
@@ -53,9 +52,8 @@ std::string WirePlayer::take(int command) {
     for (int frames = 0; !hasHeard(command); ++frames) {
         if (frames == 600)
             throw std::runtime_error(std::string(proto::commandName(command)) + " doesn't come");
+        waitForThreads();  // it may follow from a request of the client
         m_frame();
-        // It may follow from a request of the client, whose thread a busy machine can keep waiting.
-        if (frames >= 100) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     const auto found = std::ranges::find(m_heard, command, &sandbox::Envelope::command);
     std::string info = std::move(found->info);
