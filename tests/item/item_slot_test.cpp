@@ -154,6 +154,19 @@ TEST_F(Slots, OnlyTheSlotOfAChangeIsFilledAndCoolsDown) {
     EXPECT_FALSE(slots[2]->HadItem());
 }
 
+TEST_F(Slots, LoseTheirLockWhenTidyingIsRefused) {
+    enterWith({{1, 0, 10, 1003}});
+    openWindow();
+    QXItemNode* slot = addSlot(EICT_Bag, 0);
+    for (const std::string answer : {"ItemReorderWithIndex", "ItemReorderWithOrder"}) {
+        items.LockAllItem(EICT_Bag, true);
+        redraw();
+        ASSERT_TRUE(slot->IsLock());
+        hear("ID_COMMAND_Package_" + answer + " e_contype: 1 dw_error: 3");
+        EXPECT_FALSE(slot->IsLock()) << answer;
+    }
+}
+
 TEST_F(Slots, PreviewsShowTheWearer) {
     enterWith({{5, 2, 10, 3004}});
     player().setAttribute(Attribute::hair, 0);
