@@ -27,8 +27,9 @@ size_t placeAfter(const Entries& roles, size_t place, int64_t id) {
 
 }  // namespace
 
+static constexpr float secondsUntilAskedAgain = 5;
+
 void RoleManager::update(float dt) {
-    static constexpr float secondsUntilAskedAgain = 5;
     const Ref<LocalPlayer> player = m_pLocalPlayer;
     if (!player) return;
 

@@ -121,6 +121,7 @@ TEST_P(LongHunt, GoesOnForAnHourOnItsOwnPotions) {
 
     for (int minute = 0; minute < 60; minute += 10) {
         hunter.experience = 0;
+        const int level = hunter.level;
         const int picks = asked[ID_COMMAND_Package_C_PickupItem],
                   casts = asked[ID_COMMAND_WORD_C_SkillAttack];
         for (int press = 0; press < 20; ++press) {
@@ -129,7 +130,10 @@ TEST_P(LongHunt, GoesOnForAnHourOnItsOwnPotions) {
                 << " potions";
             widgets::game().pickUpItems();
         }
-        EXPECT_GT(hunter.experience, 300) << "after minute " << minute;
+        int64_t gained = hunter.experience;
+        for (int passed = level; passed < hunter.level; ++passed)
+            gained += 100 * passed * passed;  // as PlayerMaxExp.xml
+        EXPECT_GT(gained, 300) << "after minute " << minute;
         EXPECT_GT(asked[ID_COMMAND_WORD_C_SkillAttack], casts + 20) << "after minute " << minute;
         EXPECT_GT(asked[ID_COMMAND_Package_C_PickupItem], picks) << "after minute " << minute;
     }

@@ -18,7 +18,9 @@ TEST_F(Limits, FramesThatPileUpWhileTheGameIsBusyEndIt) {
     const std::string megabyte =
         sandbox::GameServer::frame(ID_COMMAND_WORD_CS_heartbeat, std::string(1 << 20, 'x'));
     auto flood = [&](int count) {
-        for (int i = 0; i < count; ++i) server.sendBytes(megabyte);
+        std::string frames;
+        for (int i = 0; i < count; ++i) frames += megabyte;
+        server.sendBytes(frames);
     };
     for (int round = 0; round < 3; ++round) {
         flood(30);

@@ -160,7 +160,8 @@ TEST_F(OwnRole, IsHeldByDizzinessFreezeBuffsAndAStall) {
         player().runPathTo(at({0, 4}));
         EXPECT_EQ(steer(DIR_UP, true, 2), "");
         hold(false);
-        EXPECT_EQ(steer(DIR_RIGHT, false, 1) + "; " + std::to_string(here().x), "walk 1,0; 1");
+        EXPECT_EQ(steer(DIR_RIGHT, false, 1), "walk 1,0");
+        EXPECT_EQ(here().x, 1);
         goTo({0, 0});
     }
 

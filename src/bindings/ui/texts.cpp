@@ -1,4 +1,5 @@
 // Texts: labels, links, and rich texts.
+#include "base/text.h"
 #include "bindings/binding.h"
 #include "bindings/ui/ui.h"
 #include "item/item_data_info.h"
@@ -44,7 +45,7 @@ int createBitmapLabel(engine::Node& parent, const std::string& name, const std::
 }
 
 int setText(AnyLabel label, std::string text) {
-    for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos;) text.replace(at, 2, "\n");
+    replace_str(text, "\\n", "\n");
     label.visit([&](engine::Label& found) { found.setString(text); });
     return 1;
 }
