@@ -230,7 +230,8 @@ int script_luac::call(std::string_view function, const lua::Argument* arguments,
     // The name is often a widget's, which the script may change or remove before it fails. The copies keep
     // their memory, so a call allocates nothing.
     static auto& names = *new std::vector<std::string>(deepestCall);
-    function = names[m_depth].assign(function);
+    if (names[m_depth] != function) names[m_depth] = function;
+    function = names[m_depth];
     lua_State* state = m_state;
     const int top = lua_gettop(state);
     int status = LUA_ERRRUN, result = -1;

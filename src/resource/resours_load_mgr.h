@@ -37,6 +37,7 @@ public:
     void setCanLoad(bool can) { m_canLoad = can; }
     // Holds a texture that somebody else has loaded. The first one of a name stays.
     void saveTextureCache(const std::string& name, engine::Texture* texture);
+    bool keepsTexture(const std::string& name) const { return m_textures.contains(name); }
 
     // The pictures that somebody has asked for and that aren't loaded yet. Look here before addTask, and add.
     void addFileItem(const std::string& name) { m_wanted.push_back(name); }

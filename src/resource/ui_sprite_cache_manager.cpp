@@ -7,6 +7,7 @@
 #include "engine/frame_cache.h"
 #include "engine/log.h"
 #include "engine/texture_cache.h"
+#include "resource/resours_load_mgr.h"
 
 static constexpr float secondsBetweenClearings = 30;
 static constexpr size_t digitsOfAtlas = 5;
@@ -32,8 +33,12 @@ void UISpriteCacheManager::DeleteUICache(float seconds) {
     m_elapsed = 0;
     for (int atlas : std::exchange(m_unused, {})) {
         if (m_uses.contains(atlas) || keptAtlases.contains(atlas)) continue;
+        // A preloaded texture stays in memory anyway; forgetting it here would only have it read a second
+        // time.
+        const std::string picture = engine::format("rawImg/%d.pvr.ccz", atlas);
+        if (ResoursLoadMgr::getInstance().keepsTexture(picture)) continue;
         engine::FrameCache::getInstance().unload(engine::format("rawImg/%d.plist", atlas));
-        engine::TextureCache::getInstance().remove(engine::format("rawImg/%d.pvr.ccz", atlas));
+        engine::TextureCache::getInstance().remove(picture);
     }
 }
 
