@@ -81,12 +81,16 @@ void LoadAsynResScene::initFileInfo() {
 
 void LoadAsynResScene::update(float) {
     if (m_loading) return;
-    if (checkFinish() || engine::FrameCache::getInstance().isLoaded(m_atlases[m_next].list())) {
-        goOn();
-        return;
+    if (checkFinish()) return goOn();
+    const Atlas& atlas = m_atlases[m_next];
+    if (engine::FrameCache::getInstance().isLoaded(atlas.list())) {
+        // An earlier screen has loaded it; from now on it stays like the others.
+        const std::string picture = atlas.name + atlas.extension;
+        ResoursLoadMgr::getInstance().saveTextureCache(picture,
+                                                       engine::TextureCache::getInstance().find(picture));
+        return goOn();
     }
     m_loading = true;
-    const Atlas& atlas = m_atlases[m_next];
     engine::TextureCache::getInstance().loadInBackground(
         atlas.name + atlas.extension,
         [scene = engine::Ref(this)](engine::Texture* texture) { scene->onPictureRead(texture); });

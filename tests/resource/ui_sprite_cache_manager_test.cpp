@@ -1,7 +1,12 @@
 #include "resource/ui_sprite_cache_manager.h"
 
+#include "engine/frame_cache.h"
 #include "engine/log.h"
+#include "engine/texture_cache.h"
+#include "resource/resours_load_mgr.h"
 #include "support/atlases.h"
+#include "support/game_data.h"
+#include "support/stage.h"
 
 TEST(UISpriteCacheManager, ForgetsAtlasesThatNobodyShows) {
     AtlasHost host;
@@ -35,4 +40,22 @@ TEST(UISpriteCacheManager, ForgetsAtlasesThatNobodyShows) {
     uses.AddUseCacheWithFileName("", "6010100001");
     uses.DeleteUICache(31);
     EXPECT_TRUE(isLoaded(60101)) << "shown again in time";
+}
+
+TEST(UiAtlases, APreloadedOneIsNotReadASecondTime) {
+    GameData data;
+    Stage stage;
+    engine::FrameCache& frames = engine::FrameCache::getInstance();
+    UISpriteCacheManager& uses = UISpriteCacheManager::getInstance();
+    for (const std::string atlas : {"60004", "60060"}) {
+        ASSERT_TRUE(frames.load("rawImg/" + atlas + ".plist"));
+        uses.AddUseCacheWithFileName("", atlas + "00001");
+        uses.AddUseCacheWithFileName(atlas + "00001", "");
+    }
+    const std::string preloaded = "rawImg/60004.pvr.ccz";
+    ResoursLoadMgr::getInstance().saveTextureCache(preloaded,
+                                                   engine::TextureCache::getInstance().find(preloaded));
+    uses.DeleteUICache(31);
+    EXPECT_TRUE(frames.isLoaded("rawImg/60004.plist"));
+    EXPECT_FALSE(frames.isLoaded("rawImg/60060.plist"));
 }
