@@ -2,56 +2,15 @@
 // map, most of them out of sight, cost at most 1 ms more; the next target among 300 is found in 0.1 ms.
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
 #include <thread>
 
-#include "app/introductions.h"
-#include "config/text_loader.h"
-#include "engine/files.h"
-#include "engine/main_loop.h"
-#include "engine/renderer.h"
-#include "engine/view.h"
-#include "map/map_manager.h"
 #include "measure.h"
-#include "render/actor_role.h"
-#include "resource/resours_load_mgr.h"
-#include "resource/textrue_data_mgr.h"
-#include "resource/zq_animation_cache.h"
+#include "on_a_map.h"
 #include "role/monster.h"
-#include "role/role_manager.h"
-#include "support/temporary_folder.h"
-#include "widgets/windows.h"
 
 namespace {
 
-constexpr float frameTime = 1 / 60.f;
 constexpr int inSight = 300, columns = 20;
-constexpr ZVMapPoint centre{14, 14};
-
-RoleManager& roles = RoleManager::getInstance();
-
-void frame() {
-    CActorRole::onRoleStandUpdata(frameTime);
-    ResoursLoadMgr::getInstance().update(frameTime);
-    CTextrueDataMgr::getInstance().update(frameTime);
-    roles.update(frameTime);
-    MapManager::getInstance().update(frameTime);
-    engine::MainLoop::getInstance().frame(frameTime);
-}
-
-void place(Role& role, int64_t id, const ZVMapPoint& cell) {
-    const engine::Vec2 position = MapManager::getInstance().getMapForTitle(cell);
-    role.setID(id);
-    role.initBloodUi();
-    role.initFsm();
-    role.setName("路人" + std::to_string(id));
-    role.setAttribute(Attribute::maxHp, 50);
-    role.setAttribute(Attribute::hp, 40);
-    role.setAttribute(Attribute::moveSpeed, 100);
-    role.setPosition(position);
-    role.loadAnimate(role.getTypeID(), position);
-    role.addToMap();
-}
 
 ZVMapPoint homeOf(int64_t id) {
     const int index = static_cast<int>(id - 1);
@@ -105,28 +64,6 @@ bool isCrowdWalking() {
            std::all_of(roles.getRoles().begin(), roles.getRoles().end(), walks);
 }
 
-void enterWorld(const TemporaryFolder& writable) {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    engine::Files::getInstance().setWritablePath(writable.path());
-    engine::Files::getInstance().setPackagedPath(std::filesystem::absolute("sandbox/data"));
-    engine::View::getInstance().open("benchmark", 1280, 720);
-    engine::Renderer::getInstance().setDrawing(false);
-    app::introduce();
-    TextLoader::LoadAllTable();
-    ZQAnimationCache::getInstance().init();
-    engine::MainLoop::getInstance().replaceScene(widgets::Windows::getInstance().getWorldScene());
-
-    MapManager& maps = MapManager::getInstance();
-    roles.init();
-    maps.changeMap(1001);
-    maps.openMap();
-    for (int i = 0; i < 5000 && !maps.isMapLoaded(); ++i) {
-        frame();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    place(*roles.getLocalPlayer(), 1000000, centre);
-}
-
 // Milliseconds of a frame, and the allocations in one.
 std::pair<double, double> measureFrames() {
     constexpr int frames = 600;
@@ -169,10 +106,7 @@ void crowd(benchmark::State& state) {
         warmUp();
         state.counters["ms more for 2000"] = measureFrames().first - milliseconds;
     }
-    roles.freeAll();
-    roles.destory();
-    ZQAnimationCache::getInstance().SetThreadEnd();
-    engine::MainLoop::getInstance().close();
+    leaveWorld();
 }
 BENCHMARK(crowd)->Iterations(1)->Unit(benchmark::kSecond);
 
