@@ -2,6 +2,7 @@
 #include "base/fields.h"
 #include "engine/log.h"
 #include "proto/Game_Other.pb.h"
+#include "proto/game.pb.h"
 #include "sandbox/servers/rules.h"
 
 namespace sandbox {

@@ -7,6 +7,7 @@
 #include "item/package_manager.h"
 #include "lua/event_manage.h"
 #include "proto/Game_Role.pb.h"
+#include "proto/Game_word.pb.h"
 #include "role/role_manager.h"
 #include "widgets/boards.h"
 #include "widgets/dialogs/tips.h"

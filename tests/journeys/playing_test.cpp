@@ -4,6 +4,7 @@
 #include "lua/script.h"
 #include "map/map_manager.h"
 #include "play/auto_action_mgr.h"
+#include "proto/Game_Other.pb.h"
 #include "support/whole_game.h"
 
 using namespace sandbox;

@@ -17,6 +17,8 @@
 #include "login/screens.h"
 #include "login/select_role.h"
 #include "net/tcp_client.h"
+#include "proto/game.pb.h"
+#include "proto/login_message_defind.pb.h"
 #include "role/role_manager.h"
 #include "sandbox/game_server.h"
 #include "sandbox/servers/rules.h"
