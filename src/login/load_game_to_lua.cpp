@@ -164,10 +164,10 @@ int cc_LuaSetMessageBoxInfo(lua_State* state) {
     return 0;
 }
 
-// One box that exists. Scripts name it by its address, which is used only when a box is known to lie there.
+// One box that exists. Scripts name it by its key, which is used only when a box is known to lie there.
 
-MessageBoxUi* findBox(int64_t address) {
-    auto* node = reinterpret_cast<engine::Object*>(static_cast<intptr_t>(address));
+MessageBoxUi* findBox(int64_t key) {
+    engine::Object* node = CppLua::getInstance().findByKey(key);
     return CppLua::getInstance().IsTrueNodeType(node, ENT_MESSAGE_BOX) ? static_cast<MessageBoxUi*>(node)
                                                                        : nullptr;
 }
@@ -186,29 +186,29 @@ int alignment(int number) {
     return number >= 0 && number <= 2 ? number : 0;
 }
 
-void cc_LuaSetMessageBoxFrameInfo(int64_t address, Text picture, int width, int height) {
-    if (MessageBoxUi* box = findBox(address))
+void cc_LuaSetMessageBoxFrameInfo(int64_t key, Text picture, int width, int height) {
+    if (MessageBoxUi* box = findBox(key))
         box->SetFrameInfo(picture, {std::max<float>(width, 100), std::max<float>(height, 100)});
 }
 
-void cc_LuaSetMessageBoxBtnInfo(int64_t address, int button, Text picture, int fontSize, Text color, int x,
+void cc_LuaSetMessageBoxBtnInfo(int64_t key, int button, Text picture, int fontSize, Text color, int x,
                                 int y) {
-    if (MessageBoxUi* box = findBox(address))
+    if (MessageBoxUi* box = findBox(key))
         box->SetBtnInfo(button, picture, Vec2(x, y), legible(fontSize), readColor(color));
 }
 
-void cc_LuaSetMessageBoxCheckInfo(int64_t address, Text picture, int fontSize, Text color, int x, int y) {
-    if (MessageBoxUi* box = findBox(address))
+void cc_LuaSetMessageBoxCheckInfo(int64_t key, Text picture, int fontSize, Text color, int x, int y) {
+    if (MessageBoxUi* box = findBox(key))
         box->SetCheckInfo(picture, Vec2(x, y), legible(fontSize), readColor(color));
 }
 
-void cc_LuaSetMessageBoxTitleInfo(int64_t address, int fontSize, int anchor, Text color, int x, int y) {
-    if (MessageBoxUi* box = findBox(address))
+void cc_LuaSetMessageBoxTitleInfo(int64_t key, int fontSize, int anchor, Text color, int x, int y) {
+    if (MessageBoxUi* box = findBox(key))
         box->SetTitleInfo(Vec2(x, y), legible(fontSize), alignment(anchor), readColor(color));
 }
 
-void cc_LuaSetMessageBoxTextInfo(int64_t address, int width, int horizontal, int vertical, int x, int y) {
-    if (MessageBoxUi* box = findBox(address))
+void cc_LuaSetMessageBoxTextInfo(int64_t key, int width, int horizontal, int vertical, int x, int y) {
+    if (MessageBoxUi* box = findBox(key))
         box->SetMessageInfo(Vec2(x, y), std::max(width, 50),
                             Vec2(alignment(horizontal), alignment(vertical)));
 }

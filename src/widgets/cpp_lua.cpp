@@ -117,6 +117,15 @@ void CppLua::AddCloseLua(uint32_t handle, const std::string& function) {
     if (handle != 0) m_mapCloseLua[handle] = function;
 }
 
+// Keys.
+
+// The address that was registered is answered, since memory with a tag can't be reached without it.
+engine::Object* CppLua::findByKey(int64_t key) const {
+    auto found = m_nodes.find(reinterpret_cast<const engine::Object*>(static_cast<uintptr_t>(key)));
+    if (found == m_nodes.end() || found->second.kind == ENT_NONE) return nullptr;
+    return const_cast<engine::Object*>(found->first);
+}
+
 // What is kept of a widget.
 
 const CppLua::NodeRecord* CppLua::getRecord(const engine::Object* node) const {

@@ -103,6 +103,13 @@ public:
     }
     QXLayer* getWindow(const engine::Object* node) const;
 
+    // Keys, by which some callbacks name a widget: its address without the top byte. A phone keeps a tag
+    // there, which doesn't fit into a script's number.
+    static int64_t keyOf(const engine::Object* node) {
+        return static_cast<int64_t>(reinterpret_cast<uintptr_t>(node) & 0x00ff'ffff'ffff'ffff);
+    }
+    engine::Object* findByKey(int64_t key) const;  // null when no widget lies there
+
     // What is kept of a widget: its kind, and a number and a text for the scripts.
     void SetNodeType(engine::Object* node, ENodeType kind, WidgetIdentity* identity = nullptr);
     ENodeType GetNodeType(const engine::Object* node) const;
@@ -238,6 +245,13 @@ private:
         bool isBound = false;  // to a value or a container
         uint32_t handle = 0;   // the one that is marked as a widget's
     };
+    // Hashes and compares addresses by their keys.
+    struct ByKey {
+        size_t operator()(const engine::Object* node) const noexcept { return keyOf(node); }
+        bool operator()(const engine::Object* a, const engine::Object* b) const {
+            return keyOf(a) == keyOf(b);
+        }
+    };
     struct Handled {
         engine::Object* object = nullptr;
         bool isWidget = false;  // known to have a kind, which spares most calls of scripts a second search
@@ -275,7 +289,7 @@ private:
 
     static CppLua* m_pObject;
 
-    std::unordered_map<const engine::Object*, NodeRecord> m_nodes;
+    std::unordered_map<const engine::Object*, NodeRecord, ByKey, ByKey> m_nodes;
     std::unordered_map<uint32_t, Handled> m_mapNodeHandle;
     std::unordered_map<uint32_t, engine::Ref<engine::Action>> m_actions;
     std::unordered_map<uint32_t, std::string> m_mapCloseLua;

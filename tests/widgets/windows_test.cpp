@@ -243,6 +243,21 @@ TEST_F(Buttons, DoWhatIsBoundToThemBeforeTheScriptHears) {
     EXPECT_EQ(click(), "drop9");
 }
 
+// A phone's allocator puts a tag into the top byte. These addresses are never followed.
+TEST_F(Window, WidgetsAtTaggedAddressesAreFoundByTheKeysThatScriptsHold) {
+    CppLua& widgets = CppLua::getInstance();
+    auto at = [](uint64_t address) { return reinterpret_cast<engine::Object*>(address); };
+    const auto neighbours = {at(0xb400'7fff'1234'5600), at(0xb400'7fff'1234'5610)};
+    for (engine::Object* widget : neighbours) widgets.SetNodeType(widget, ENT_LABEL);
+    for (engine::Object* widget : neighbours) {
+        const double inScript = CppLua::keyOf(widget);
+        EXPECT_EQ(widgets.findByKey(inScript), widget);
+        EXPECT_EQ(widgets.findByKey(inScript + 8), nullptr);
+        widgets.ClearNodeValueType(widget);
+        EXPECT_EQ(widgets.findByKey(inScript), nullptr);
+    }
+}
+
 TEST_F(Window, RadioButtonsAreStackedAndFollowTheirLinks) {
     overhear({"change"});
     QXListNode* layer = add(QXListNode::create(), 0, 0);

@@ -25,7 +25,7 @@ private:
     std::string m_function;
 };
 
-// Tells a script's function the widget's address, then removes the widget.
+// Tells a script's function the widget's key, then removes the widget.
 class LuaRemoveSelf : public engine::RemoveSelf {
 public:
     bool init(const std::string& function) {
@@ -35,8 +35,7 @@ public:
     void update(float) override {
         const engine::Ref<engine::Node> widget = getTarget();  // the function may stop this action
         if (!widget) return;
-        const engine::Object* address = widget;
-        LuaControl::GetInstance()->CallFunc(m_function, "%ll", reinterpret_cast<int64_t>(address));
+        LuaControl::GetInstance()->CallFunc(m_function, "%ll", CppLua::keyOf(widget));
         widget->removeFromParent();
     }
 

@@ -285,10 +285,9 @@ void removeChildren(Node& widget) {
     widget.removeAllChildren();
 }
 
-// Some callbacks name a widget by its address. Only that of a living widget is followed.
-void removeByAddress(lua::Whole address) {
-    if (address < 1) return;
-    Node* widget = CppLua::getInstance().cast<Node>(reinterpret_cast<engine::Object*>(address.value));
+// Some callbacks name a widget by its key. Only that of a living widget is followed.
+void removeByKey(lua::Whole key) {
+    auto* widget = static_cast<Node*>(CppLua::getInstance().findByKey(key));
     if (widget && widget->getReferenceCount() > 0) widget->removeFromParent();
 }
 
@@ -329,7 +328,7 @@ constexpr std::initializer_list<LuaEntry> functions = {
     {"IsTextureExists", lua::native<exists>},
     {"WndChangeParent", lua::native<changeParent>},
     {"WndClear", lua::native<removeChildren>},
-    {"WndDelItem", lua::native<removeByAddress>},
+    {"WndDelItem", lua::native<removeByKey>},
 };
 
 }  // namespace

@@ -205,8 +205,7 @@ void QXButtonEx::onTouchEvent(engine::Control*, TouchEvent event) {
     if (event == TouchEvent::moved) return;
     if (std::exchange(m_dragOrigin, std::nullopt)) setOrder(0);
     if (event != TouchEvent::cancelled && !m_clickLua.empty()) {
-        LuaControl::GetInstance()->CallFunc(m_clickLua, "%ll%i",
-                                            static_cast<int64_t>(reinterpret_cast<intptr_t>(this)),
+        LuaControl::GetInstance()->CallFunc(m_clickLua, "%ll%i", CppLua::keyOf(this),
                                             static_cast<int>(event));
     }
     if (event == TouchEvent::began && m_touchMove) {

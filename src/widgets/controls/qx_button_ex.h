@@ -49,7 +49,7 @@ public:
     void setCDTime(float length, float remaining);
     void runCDTime(float remaining);
 
-    // The script's function, called with the button's address and 0 for a press, 2 for a release.
+    // The script's function, called with the button's key and 0 for a press, 2 for a release.
     void setLuaClickEvent(const std::string& function);
     const std::string& getLuaClickEvent() const { return m_clickLua; }
     // A function for a finger that leaves the button and is lifted on this picture.

@@ -6,6 +6,7 @@
 #include "lua/script.h"
 #include "resource/zpk_data.h"
 #include "resource/zq_animation_cache.h"
+#include "widgets/cpp_lua.h"
 #include "widgets/game.h"
 
 static constexpr int farthestTap = 49;
@@ -212,5 +213,5 @@ bool CLuaNode::onTouchBegan(const engine::Touch& touch) {
 
 void CLuaNode::onTouchEnded(const engine::Touch& touch) {
     if (m_touchLua.empty() || static_cast<int>((touch.location - touch.start).length()) > farthestTap) return;
-    LuaControl::GetInstance()->CallFunc(m_touchLua, "%ll", reinterpret_cast<int64_t>(this));
+    LuaControl::GetInstance()->CallFunc(m_touchLua, "%ll", CppLua::keyOf(this));
 }
