@@ -11,18 +11,14 @@ bool Canvas::init(int width, int height) {
     return width > 0 && height > 0;
 }
 
-Canvas::~Canvas() {
-    if (m_framebuffer) Renderer::getInstance().discardFramebuffer(m_framebuffer, m_stencil);
-}
-
-// The GPU's part is made when it is first needed.
+// The GPU's part is made when it is first needed in a context.
 void Canvas::open() {
     if (m_framebuffer) return;
     m_texture->fill(m_width, m_height, nullptr);
-    glGenFramebuffers(1, &m_framebuffer);
+    m_framebuffer = GpuName(GpuName::Kind::framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_texture->getGpuName(), 0);
-    glGenRenderbuffers(1, &m_stencil);
+    m_stencil = GpuName(GpuName::Kind::renderbuffer);
     glBindRenderbuffer(GL_RENDERBUFFER, m_stencil);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, m_width, m_height);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, m_stencil);

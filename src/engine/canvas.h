@@ -1,4 +1,5 @@
-// A texture that nodes are drawn into, and whose pixels can be read back.
+// A texture that nodes are drawn into, and whose pixels can be read back. When the drawing context is lost it
+// is empty until it is drawn into again.
 #pragma once
 
 #include "engine/node.h"
@@ -10,7 +11,6 @@ class Canvas : public Object {
 public:
     // In pixels; null without any.
     static Canvas* create(int width, int height) { return make<Canvas>(width, height); }
-    ~Canvas() override;
     bool init(int width, int height);
 
     int getWidth() const { return m_width; }
@@ -33,7 +33,7 @@ private:
 
     Ref<Texture> m_texture;
     int m_width = 0, m_height = 0;
-    unsigned m_framebuffer = 0, m_stencil = 0;
+    GpuName m_framebuffer, m_stencil;
 };
 
 }  // namespace engine

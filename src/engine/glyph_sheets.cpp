@@ -44,7 +44,10 @@ Ref<Texture> GlyphSheets::addPicture(Image* picture) {
 }
 
 void GlyphSheets::startOverWhenFull() {
-    if (!m_full) return;
+    if (m_full) startOver();
+}
+
+void GlyphSheets::startOver() {
     std::lock_guard lock(Font::mutex());
     for (Texture* texture : m_textures) {
         // The frame that is being drawn may still show it.
@@ -64,6 +67,7 @@ void GlyphSheets::upload() {
         if (!letter.texture->hasPixels()) {
             letter.texture->fill(
                 *Image::create(side, side, PixelFormat::alpha8, std::vector<uint8_t>(side * side)));
+            letter.texture->setOrigin({});  // the fonts draw lost letters again
         }
         letter.texture->fillPart(letter.x, letter.y, letter.width, letter.height, letter.pixels.data());
     }

@@ -26,8 +26,10 @@ public:
     // A sheet of its own for a picture of letters; it stays as long as it is held.
     Ref<Texture> addPicture(Image* picture);
 
-    // Places hold for one round. When there are too many sheets a new round begins without any.
+    // Places hold for one round. When there are too many sheets, or they were lost with the drawing context,
+    // a new round begins without any.
     unsigned getRound() const { return m_round; }
+    void startOver();
     void startOverWhenFull();
     // Brings what was added to the GPU.
     void upload();

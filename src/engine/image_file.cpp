@@ -222,7 +222,11 @@ bool decodeCompressedPvr(Image& image, Bytes data, const std::string& name) {
 
 Ref<Image> loadImage(const std::string& file) {
     Ref<Image> image = Ref<Image>::adopt(new Image);
-    return decodeImage(*image, Files::getInstance().readBytes(file), file) ? image : nullptr;
+    const std::string path = Files::getInstance().fullPath(file);
+    if (!decodeImage(*image, Files::getInstance().readBytes(file), file)) return nullptr;
+    // By its full path, for the name may stand for another file later.
+    image->setOrigin(ImageOrigin([path] { return loadImage(path); }));
+    return image;
 }
 
 }  // namespace engine

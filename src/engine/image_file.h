@@ -9,7 +9,8 @@
 
 namespace engine {
 
-// Null, with a line in the log, when the file is missing, broken or of another kind.
+// Null, with a line in the log, when the file is missing, broken or of another kind. The file is the image's
+// origin.
 Ref<Image> loadImage(const std::string& file);
 
 // The same from memory, into an image that stands already. The name is for the log.

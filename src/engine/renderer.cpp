@@ -4,25 +4,11 @@
 
 #include <algorithm>
 #include <cstring>
-#include <mutex>
 #include <tuple>
 
+#include "engine/glyph_sheets.h"
+
 namespace engine {
-
-namespace {
-
-// What was given up on any thread and waits for the main one.
-struct Discarded {
-    std::mutex mutex;
-    std::vector<unsigned> textures, shaders, framebuffers, stencils;
-};
-
-Discarded& discarded() {
-    static Discarded* instance = new Discarded;
-    return *instance;
-}
-
-}  // namespace
 
 Renderer& Renderer::getInstance() {
     static Renderer* instance = new Renderer;
@@ -31,7 +17,26 @@ Renderer& Renderer::getInstance() {
 
 void Renderer::open() {
     m_open = true;
-    // All pictures use the same buffers.
+    const auto* driver = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    if (driver && std::strstr(driver, "llvmpipe")) m_texturesInBatch = 1;
+    takeNewContext();
+}
+
+// Shaders and canvases are made again when they are next used.
+void Renderer::takeNewContext() {
+    GpuName::beginContext();
+    makeBuffers();
+    Texture::refillAll();
+    GlyphSheets::getInstance().startOver();
+    const uint32_t white = 0xffffffff;
+    m_white = Texture::create();
+    m_white->fill(1, 1, &white);
+    m_plain = Shader::find(Shader::plain);
+    m_alphaTest = Shader::find(Shader::alphaTest);
+}
+
+// All pictures use the same buffers.
+void Renderer::makeBuffers() {
     unsigned array = 0, buffers[3] = {};
     glGenVertexArrays(1, &array);
     glGenBuffers(3, buffers);
@@ -47,13 +52,6 @@ void Renderer::open() {
     glVertexAttribPointer(1, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Vertex), place(offsetof(Vertex, color)));
     glVertexAttribPointer(2, 2, GL_FLOAT, GL_FALSE, sizeof(Vertex), place(offsetof(Vertex, u)));
     for (GLuint attribute : {0, 1, 2, 3}) glEnableVertexAttribArray(attribute);
-    const uint32_t white = 0xffffffff;
-    m_white = Texture::create();
-    m_white->fill(1, 1, &white);
-    m_plain = Shader::find(Shader::plain);
-    m_alphaTest = Shader::find(Shader::alphaTest);
-    const auto* driver = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    if (driver && std::strstr(driver, "llvmpipe")) m_texturesInBatch = 1;
 }
 
 void Renderer::setTexturesInBatch(size_t count) {
@@ -63,35 +61,6 @@ void Renderer::setTexturesInBatch(size_t count) {
 void Renderer::close() {
     m_open = false;
     m_white = nullptr;
-}
-
-void Renderer::discardTexture(unsigned name) {
-    std::lock_guard lock(discarded().mutex);
-    discarded().textures.push_back(name);
-}
-
-void Renderer::discardShader(unsigned name) {
-    std::lock_guard lock(discarded().mutex);
-    discarded().shaders.push_back(name);
-}
-
-void Renderer::discardFramebuffer(unsigned name, unsigned stencil) {
-    std::lock_guard lock(discarded().mutex);
-    discarded().framebuffers.push_back(name);
-    discarded().stencils.push_back(stencil);
-}
-
-void Renderer::dropDiscarded() {
-    std::lock_guard lock(discarded().mutex);
-    glDeleteTextures(static_cast<GLsizei>(discarded().textures.size()), discarded().textures.data());
-    for (unsigned shader : discarded().shaders) glDeleteProgram(shader);
-    discarded().textures.clear();
-    discarded().shaders.clear();
-    glDeleteFramebuffers(static_cast<GLsizei>(discarded().framebuffers.size()),
-                         discarded().framebuffers.data());
-    glDeleteRenderbuffers(static_cast<GLsizei>(discarded().stencils.size()), discarded().stencils.data());
-    discarded().framebuffers.clear();
-    discarded().stencils.clear();
 }
 
 void Renderer::beginPicture() {
@@ -111,7 +80,7 @@ void Renderer::endPicture() {
     picture.slots.resize(picture.vertexCount);
     picture.reorderedIndices.clear();
     for (size_t i = 0; i < picture.listCount; ++i) makeBatches(picture, picture.lists[i]);
-    if (m_open) dropDiscarded();
+    if (m_open) GpuName::deleteDiscarded();
     if (m_drawing && m_open) {
         upload(picture);
         applyTarget();

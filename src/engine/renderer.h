@@ -118,11 +118,6 @@ public:
     const Color4& getClearColor() const { return m_clearColor; }
     void clear(const Color4& color);
 
-    // GPU objects may be given up on any thread; they go at the next picture.
-    void discardTexture(unsigned name);
-    void discardShader(unsigned name);
-    void discardFramebuffer(unsigned name, unsigned stencil);
-
     // How many textures one draw call may use. All that are guaranteed on a GPU; one with a software driver,
     // whose calls are cheap and which samples every texture of a batch for every pixel.
     void setTexturesInBatch(size_t count);
@@ -136,6 +131,8 @@ public:
     // The context came or is about to go.
     void open();
     void close();
+    // Another context has taken the place of a lost one: makes again what lay in that.
+    void takeNewContext();
 
 private:
     // A stretch of the index list with one material, or a group with a list of its own.
@@ -179,6 +176,7 @@ private:
     };
 
     Renderer() = default;
+    void makeBuffers();
     void prepareRun(const Material& material, size_t vertices, size_t indices) {
         Picture& picture = *m_current;
         if (picture.vertexCount + vertices > picture.vertexRoom ||
@@ -201,7 +199,6 @@ private:
     void applyTarget();
     void applyClip();
     void applyStencil();
-    void dropDiscarded();
 
     std::vector<std::unique_ptr<Picture>> m_pictures;  // one for each that is collected inside another
     size_t m_depth = 0;

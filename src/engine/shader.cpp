@@ -7,7 +7,6 @@
 
 #include "engine/files.h"
 #include "engine/log.h"
-#include "engine/renderer.h"
 
 namespace engine {
 
@@ -86,31 +85,60 @@ unsigned compile(unsigned kind, const std::string& text) {
     return 0;
 }
 
-}  // namespace
-
-bool Shader::init(const std::string& vertexText, const std::string& fragmentText) {
+GpuName link(const std::string& vertexText, const std::string& fragmentText) {
     unsigned vertex = compile(GL_VERTEX_SHADER, vertexText);
     unsigned fragment = vertex ? compile(GL_FRAGMENT_SHADER, fragmentText) : 0;
+    GpuName name;
     if (fragment) {
-        m_name = glCreateProgram();
-        glAttachShader(m_name, vertex);
-        glAttachShader(m_name, fragment);
-        glBindAttribLocation(m_name, 0, "a_position");
-        glBindAttribLocation(m_name, 1, "a_color");
-        glBindAttribLocation(m_name, 2, "a_texCoord");
-        glBindAttribLocation(m_name, 3, "a_slot");
-        glLinkProgram(m_name);
+        name = GpuName(GpuName::Kind::program);
+        glAttachShader(name, vertex);
+        glAttachShader(name, fragment);
+        glBindAttribLocation(name, 0, "a_position");
+        glBindAttribLocation(name, 1, "a_color");
+        glBindAttribLocation(name, 2, "a_texCoord");
+        glBindAttribLocation(name, 3, "a_slot");
+        glLinkProgram(name);
     }
     glDeleteShader(vertex);
     glDeleteShader(fragment);
     GLint linked = 0;
-    if (m_name) glGetProgramiv(m_name, GL_LINK_STATUS, &linked);
-    if (!linked) {
-        if (m_name) log("A shader doesn't link");
-        return false;
-    }
-    m_projection = getLocation("u_projection");
-    return true;
+    if (name) glGetProgramiv(name, GL_LINK_STATUS, &linked);
+    if (linked) return name;
+    if (name) log("A shader doesn't link");
+    return {};
+}
+
+// In the form for many textures each slot reads the texture unit of its number.
+void assignUnits(unsigned program) {
+    const int location = glGetUniformLocation(program, "u_textures");
+    if (location < 0) return;
+    std::array<GLint, Shader::mostTextures> units;
+    std::iota(units.begin(), units.end(), 0);
+    glUseProgram(program);
+    glUniform1iv(location, Shader::mostTextures, units.data());
+}
+
+}  // namespace
+
+bool Shader::init(const std::string& vertexText, const std::string& fragmentText) {
+    m_vertexText = vertexText;
+    m_fragmentText = fragmentText;
+    build();
+    return m_program.name != 0;
+}
+
+Shader::Program& Shader::program() const {
+    if (m_program.context != GpuName::getContext()) build();
+    return m_program;
+}
+
+void Shader::build() const {
+    m_program = {};
+    m_program.context = GpuName::getContext();
+    m_program.name = link(m_vertexText, m_fragmentText);
+    if (!m_program.name) return;
+    m_program.projection = glGetUniformLocation(m_program.name, "u_projection");
+    assignUnits(m_program.name);
 }
 
 Shader* Shader::createFromFiles(const std::string& vertexFile, const std::string& fragmentFile) {
@@ -121,10 +149,6 @@ Shader* Shader::createFromFiles(const std::string& vertexFile, const std::string
         return nullptr;
     }
     return create(vertexText, fragmentText);
-}
-
-Shader::~Shader() {
-    if (m_name) Renderer::getInstance().discardShader(m_name);
 }
 
 Shader* Shader::find(const std::string& name) {
@@ -145,12 +169,7 @@ const Shader* Shader::getFormForManyTextures() const {
     if (m_forManyTextures) return m_forManyTextures;
     m_forManyTextures =
         create(plainVertexText, format("%s%s%s", fragmentHead, manyTextures().c_str(), m_body));
-    if (!m_forManyTextures) return this;
-    std::array<GLint, mostTextures> units;
-    std::iota(units.begin(), units.end(), 0);
-    glUseProgram(m_forManyTextures->m_name);
-    glUniform1iv(m_forManyTextures->getLocation("u_textures"), mostTextures, units.data());
-    return m_forManyTextures;
+    return m_forManyTextures ? m_forManyTextures.get() : this;
 }
 
 void Shader::add(const std::string& name, Shader* shader) {
@@ -158,9 +177,10 @@ void Shader::add(const std::string& name, Shader* shader) {
 }
 
 int Shader::getLocation(const std::string& uniform) const {
-    auto found = m_locations.find(uniform);
-    if (found != m_locations.end()) return found->second;
-    return m_locations[uniform] = glGetUniformLocation(m_name, uniform.c_str());
+    Program& program = this->program();
+    auto found = program.locations.find(uniform);
+    if (found != program.locations.end()) return found->second;
+    return program.locations[uniform] = glGetUniformLocation(program.name, uniform.c_str());
 }
 
 static void setUniform(int location, const float* numbers, size_t count) {
@@ -182,14 +202,14 @@ static void setUniform(int location, const float* numbers, size_t count) {
 
 void Shader::setValue(int location, const float* numbers, size_t count) const {
     setUniform(location, numbers, count);
-    m_set.emplace_back(location, count);
+    m_program.set.emplace_back(location, count);
 }
 
 // A program keeps its uniforms; without this a node would be drawn with the values of another.
 void Shader::clearValues() const {
     const float zeros[16] = {};
-    for (auto [location, count] : m_set) setUniform(location, zeros, count);
-    m_set.clear();
+    for (auto [location, count] : m_program.set) setUniform(location, zeros, count);
+    m_program.set.clear();
 }
 
 bool ShaderValues::init(Shader* shader) {
@@ -198,20 +218,19 @@ bool ShaderValues::init(Shader* shader) {
 }
 
 void ShaderValues::set(const std::string& uniform, std::vector<float> values) {
-    int location = m_shader->getLocation(uniform);
-    if (location < 0) return;
+    if (m_shader->getLocation(uniform) < 0) return;
     for (Value& value : m_values) {
-        if (value.location == location) {
+        if (value.uniform == uniform) {
             value.numbers = std::move(values);
             return;
         }
     }
-    m_values.push_back({location, std::move(values)});
+    m_values.push_back({uniform, std::move(values)});
 }
 
 void ShaderValues::apply() const {
     for (const Value& value : m_values) {
-        m_shader->setValue(value.location, value.numbers.data(), value.numbers.size());
+        m_shader->setValue(m_shader->getLocation(value.uniform), value.numbers.data(), value.numbers.size());
     }
 }
 

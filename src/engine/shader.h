@@ -9,6 +9,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/gpu_name.h"
 #include "engine/object.h"
 
 namespace engine {
@@ -20,7 +21,6 @@ public:
         return make<Shader>(vertexText, fragmentText);
     }
     static Shader* createFromFiles(const std::string& vertexFile, const std::string& fragmentFile);
-    ~Shader() override;
     bool init(const std::string& vertexText, const std::string& fragmentText);
 
     // Shared programs by name. The engine's own are always there.
@@ -35,20 +35,30 @@ public:
     bool takesManyTextures() const { return m_body != nullptr; }
     const Shader* getFormForManyTextures() const;
 
-    unsigned getGpuName() const { return m_name; }
-    int getProjectionLocation() const { return m_projection; }
+    // These hold in the present drawing context only.
+    unsigned getGpuName() const { return program().name; }
+    int getProjectionLocation() const { return program().projection; }
     int getLocation(const std::string& uniform) const;  // -1 for an unknown one
     // For drawing, with this program in use: sets a uniform, and sets all that were set since back to 0.
     void setValue(int location, const float* numbers, size_t count) const;
     void clearValues() const;
 
 private:
+    // The shader in one drawing context.
+    struct Program {
+        unsigned context = 0;
+        GpuName name;  // 0 when it doesn't compile
+        int projection = -1;
+        std::unordered_map<std::string, int> locations;
+        std::vector<std::pair<int, size_t>> set;  // uniforms with their numbers' count
+    };
+    Program& program() const;
+    void build() const;
+
+    std::string m_vertexText, m_fragmentText;
     const char* m_body = nullptr;  // of the fragment text, for the engine's own
     mutable Ref<Shader> m_forManyTextures;
-    unsigned m_name = 0;
-    int m_projection = -1;
-    mutable std::unordered_map<std::string, int> m_locations;
-    mutable std::vector<std::pair<int, size_t>> m_set;  // uniforms with their numbers' count
+    mutable Program m_program;
 };
 
 // A program with values for its uniforms: 1 to 4 floats, or the 9 or 16 of a matrix. Belongs to one node,
@@ -65,7 +75,7 @@ public:
 
 private:
     struct Value {
-        int location;
+        std::string uniform;
         std::vector<float> numbers;
         bool operator==(const Value&) const = default;
     };

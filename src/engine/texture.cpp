@@ -2,14 +2,37 @@
 
 #include <GLES3/gl3.h>
 
+#include <algorithm>
 #include <atomic>
+#include <map>
+#include <mutex>
+#include <unordered_set>
 
 #include "engine/log.h"
-#include "engine/renderer.h"
 
 namespace engine {
 
 static std::atomic<PixelFormat> defaultFormat = PixelFormat::rgba8888;
+
+namespace {
+
+// The textures that have been on the GPU. They may end on any thread.
+struct Listed {
+    std::mutex mutex;
+    std::unordered_set<Texture*> textures;
+};
+
+Listed& listed() {
+    static Listed* instance = new Listed;
+    return *instance;
+}
+
+// Compressed rows belong together in blocks.
+bool isCompressed(PixelFormat format) {
+    return format == PixelFormat::etc2Rgb || format == PixelFormat::etc2Rgba;
+}
+
+}  // namespace
 
 size_t Image::bytesFor(int width, int height, PixelFormat format) {
     size_t blocks = ((width + 3) / 4) * static_cast<size_t>((height + 3) / 4);
@@ -55,13 +78,25 @@ void Image::convertToDefault() {
     m_format = PixelFormat::rgba4444;
 }
 
+Ref<Image> Image::cutRows(int firstRow, int rows) const {
+    if (isCompressed(m_format) || firstRow < 0 || rows <= 0 || rows > m_height - firstRow) return nullptr;
+    const auto row = [this](int y) { return m_pixels.begin() + bytesFor(m_width, y, m_format); };
+    auto part = Ref<Image>::adopt(new Image);
+    part->init(m_width, rows, m_format, {row(firstRow), row(firstRow + rows)});
+    part->m_origin = m_origin;
+    part->m_origin.firstRow += firstRow;
+    return part;
+}
+
 Texture* Texture::create(const Image& image) {
     Texture* texture = create();
     return texture->fill(image) ? texture : nullptr;
 }
 
 Texture::~Texture() {
-    empty();
+    if (!m_listed) return;
+    std::lock_guard lock(listed().mutex);
+    listed().textures.erase(this);
 }
 
 void Texture::setDefaultFormat(PixelFormat format) {
@@ -80,15 +115,9 @@ static bool fits(int width, int height) {
 }
 
 bool Texture::fill(const Image& image) {
-    int width = image.getWidth(), height = image.getHeight();
-    if (!fits(width, height)) return false;
-    if (image.getFormat() == PixelFormat::rgba8888 && defaultFormat == PixelFormat::rgba4444) {
-        std::vector<uint8_t> packed = toFourBits(image.getPixels());
-        define(width, height, PixelFormat::rgba4444, packed.data(), packed.size());
-    } else {
-        size_t bytes = Image::bytesFor(width, height, image.getFormat());
-        define(width, height, image.getFormat(), image.getPixels().data(), bytes);
-    }
+    if (!fits(image.getWidth(), image.getHeight())) return false;
+    define(image, defaultFormat);
+    takeOrigin(image);
     return true;
 }
 
@@ -96,12 +125,13 @@ int Texture::fillRows(const Image& image, int firstRow, size_t mostBytes) {
     const int width = image.getWidth(), height = image.getHeight();
     const PixelFormat format = image.getFormat();
     const size_t rowBytes = Image::bytesFor(width, 1, format), all = image.getPixels().size();
-    // Compressed rows belong together in blocks; such pictures are small anyway.
-    const bool compressed = format == PixelFormat::etc2Rgb || format == PixelFormat::etc2Rgba;
-    if (compressed || all <= mostBytes) return fill(image) ? height : -1;
+    // Compressed pictures are small anyway.
+    if (isCompressed(format) || all <= mostBytes) return fill(image) ? height : -1;
+    if (!hasPixels()) firstRow = 0;  // the rows so far were lost with their context
     if (firstRow == 0) {
         if (!fits(width, height)) return -1;
         define(width, height, format, nullptr, all);
+        takeOrigin(image);
     }
     const int rows = std::clamp(static_cast<int>(mostBytes / rowBytes), 1, height - firstRow);
     glBindTexture(GL_TEXTURE_2D, m_name);
@@ -116,11 +146,59 @@ int Texture::fillRows(const Image& image, int firstRow, size_t mostBytes) {
 bool Texture::fill(int width, int height, const void* rgba) {
     if (width <= 0 || height <= 0) return false;
     define(width, height, PixelFormat::rgba8888, rgba, static_cast<size_t>(width) * height * 4);
+    m_origin = {};
     return true;
 }
 
+void Texture::takeOrigin(const Image& image) {
+    m_origin = image.getOrigin();
+    if (m_origin.read) return;
+    // Holding an image changes nothing but its count.
+    m_origin = ImageOrigin([held = Ref<Image>(const_cast<Image*>(&image))] { return held; });
+}
+
+// Each picture is read once for all textures that show a part of it, and only one is in memory at a time.
+void Texture::refillAll() {
+    std::lock_guard lock(listed().mutex);
+    std::map<std::shared_ptr<const ImageOrigin::Read>, std::vector<Texture*>> byPicture;
+    for (Texture* texture : listed().textures) byPicture[texture->m_origin.read].push_back(texture);
+    for (const auto& [read, textures] : byPicture) {
+        const Ref<Image> picture = read ? (*read)() : nullptr;
+        for (Texture* texture : textures) {
+            if (!picture || !texture->refill(picture)) texture->empty();
+        }
+    }
+}
+
+bool Texture::refill(const Ref<Image>& whole) {
+    const bool isPart = m_origin.firstRow != 0 || whole->getHeight() != m_height;
+    const Ref<Image> image = isPart ? whole->cutRows(m_origin.firstRow, m_height) : whole;
+    if (!image || image->getWidth() != m_width) {
+        log("A picture of %d x %d has another size now, and is shown no more", m_width, m_height);
+        return false;
+    }
+    define(*image, m_format);
+    return true;
+}
+
+// The format is the one for 32-bit pictures; others stay as they are.
+void Texture::define(const Image& image, PixelFormat format) {
+    const int width = image.getWidth(), height = image.getHeight();
+    if (image.getFormat() == PixelFormat::rgba8888 && format == PixelFormat::rgba4444) {
+        std::vector<uint8_t> packed = toFourBits(image.getPixels());
+        define(width, height, PixelFormat::rgba4444, packed.data(), packed.size());
+    } else {
+        size_t bytes = Image::bytesFor(width, height, image.getFormat());
+        define(width, height, image.getFormat(), image.getPixels().data(), bytes);
+    }
+}
+
 void Texture::define(int width, int height, PixelFormat format, const void* pixels, size_t bytes) {
-    if (m_name == 0) glGenTextures(1, &m_name);
+    if (!std::exchange(m_listed, true)) {
+        std::lock_guard lock(listed().mutex);
+        listed().textures.insert(this);
+    }
+    if (m_name == 0) m_name = GpuName(GpuName::Kind::texture);
     glBindTexture(GL_TEXTURE_2D, m_name);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     switch (format) {
@@ -142,6 +220,8 @@ void Texture::define(int width, int height, PixelFormat format, const void* pixe
                 width, height, 0, static_cast<GLsizei>(bytes), pixels);
             break;
     }
+    m_width = width;
+    m_height = height;
     m_format = format;
     m_bytes = bytes;
     if (m_size == Size()) m_size = {static_cast<float>(width), static_cast<float>(height)};
@@ -182,8 +262,8 @@ void Texture::setRepeating(bool repeating) {
 }
 
 void Texture::empty() {
-    if (m_name != 0) Renderer::getInstance().discardTexture(m_name);
-    m_name = 0;
+    m_name = {};
+    m_origin = {};
     m_bytes = 0;
 }
 

@@ -33,19 +33,27 @@ public:
 
     const std::string path;
 
+    // The picture that was taken last, whenever it is asked for: also after the film's end.
+    ImageOrigin getOrigin() const {
+        return ImageOrigin([shown = m_shown] {
+            return Ref<Image>(
+                Image::create(shown->width, shown->height, PixelFormat::rgba8888, shown->pixels));
+        });
+    }
+
     // The latest picture that is due, until the next call; null when there is no new one.
     const Picture* take(double time) {
         std::lock_guard lock(m_mutex);
         bool isFirst = false, isNew = false;
         while (!m_ready.empty() && m_ready.front().time <= time) {
-            m_old.push_back(std::exchange(m_shown, std::move(m_ready.front())));
+            m_old.push_back(std::exchange(*m_shown, std::move(m_ready.front())));
             m_ready.pop_front();
-            isFirst |= m_shown.isFirst;
+            isFirst |= m_shown->isFirst;
             isNew = true;
         }
-        m_shown.isFirst = isFirst;
+        m_shown->isFirst = isFirst;
         m_wake.notify_one();
-        return isNew ? &m_shown : nullptr;
+        return isNew ? m_shown.get() : nullptr;
     }
 
     bool hasEnded(double time) const {
@@ -124,7 +132,7 @@ private:
     std::condition_variable_any m_wake;
     std::deque<Picture> m_ready;
     std::vector<Picture> m_old;
-    Picture m_shown;
+    const std::shared_ptr<Picture> m_shown = std::make_shared<Picture>();
     const bool m_looping;
     bool m_ended = false;
     double m_end = 0;  // of the last picture so far
@@ -217,12 +225,13 @@ void VideoPlayer::show(int width, int height, const void* pixels) {
     Size size{static_cast<float>(width), static_cast<float>(height)};
     if (texture && texture->getSize() == size) {
         texture->fillPart(0, 0, width, height, pixels);
-        return;
+    } else {
+        texture = Texture::create();
+        if (!texture->fill(width, height, pixels)) return;
+        m_picture->setTexture(texture);
+        setContentSize(storedContentSize() == Size() ? size : storedContentSize());
     }
-    texture = Texture::create();
-    if (!texture->fill(width, height, pixels)) return;
-    m_picture->setTexture(texture);
-    setContentSize(storedContentSize() == Size() ? size : storedContentSize());
+    texture->setOrigin(m_film->getOrigin());
 }
 
 }  // namespace engine

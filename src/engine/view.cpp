@@ -70,6 +70,14 @@ void View::close() {
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
+// SDL has made the new context the current one.
+void View::takeNewContext() {
+    SDL_FlushEvent(SDL_RENDER_DEVICE_RESET);
+    log("The drawing context was lost: the pictures are read again");
+    m_context = SDL_GL_GetCurrentContext();
+    Renderer::getInstance().takeNewContext();
+}
+
 void View::setFrameSize(int width, int height) {
     if (m_window) SDL_SetWindowSize(static_cast<SDL_Window*>(m_window), width, height);
     m_frameSize = {static_cast<float>(width), static_cast<float>(height)};
@@ -181,6 +189,8 @@ void View::pollEvents() {
     Application* application = Application::getInstance();
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
+        // SDL reports a new context after the return to the foreground, whose listeners may use the GPU.
+        if (event.type == SDL_RENDER_DEVICE_RESET || SDL_HasEvent(SDL_RENDER_DEVICE_RESET)) takeNewContext();
         auto finger = [&] { return static_cast<int>(event.tfinger.fingerId) + 1; };
         auto place = [&] {
             return toDesign(event.tfinger.x * m_frameSize.width, event.tfinger.y * m_frameSize.height);

@@ -65,6 +65,7 @@ public:
 
 private:
     View() = default;
+    void takeNewContext();
     void windowResized(int width, int height);
     void updateDesignSize();
 

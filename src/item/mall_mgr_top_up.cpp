@@ -9,9 +9,9 @@
 #include "config/site_address.h"
 #include "engine/files.h"
 #include "engine/http_client.h"
+#include "engine/image_file.h"
 #include "engine/json.h"
 #include "engine/log.h"
-#include "engine/texture_cache.h"
 #include "item/mall_mgr.h"
 #include "item/notices.h"
 #include "item/top_up.h"
@@ -169,7 +169,8 @@ void MallMgr::updaeEwmImage(const std::string& tag, const std::string& path) {
     if (tag != weChatTag && tag != aliPayTag) return;
     auto* picture = static_cast<QXUISprite*>((tag == weChatTag ? m_pWxPayCodePic : m_pAliPayCodePic).get());
     if (!picture) return;
-    engine::TextureCache& textures = engine::TextureCache::getInstance();
-    textures.remove(path);  // the last code had the same file
-    if (engine::Texture* code = textures.load(path)) picture->setTexture(code);
+    const engine::Ref<engine::Image> image = engine::loadImage(path);
+    if (!image) return;
+    image->setOrigin({});  // the next code, also of the other kind, is written to the same file
+    if (engine::Texture* code = engine::Texture::create(*image)) picture->setTexture(code);
 }

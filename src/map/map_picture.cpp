@@ -30,15 +30,11 @@ std::vector<engine::Ref<MapPicture>>& underWay() {
 bool uploadIsPosted = false;
 
 std::vector<engine::Ref<engine::Image>> cutIntoStrips(const engine::Ref<engine::Image>& image) {
-    const int width = image->getWidth(), height = image->getHeight();
+    const int height = image->getHeight();
     if (height <= stripHeight || image->getFormat() != engine::PixelFormat::rgba8888) return {image};
-    const auto row = [&](int y) { return image->getPixels().begin() + size_t(y) * width * 4; };
     std::vector<engine::Ref<engine::Image>> strips;
-    for (int top = 0; top < height; top += stripHeight) {
-        const int bottom = std::min(top + stripHeight, height);
-        strips.push_back(engine::Ref<engine::Image>::adopt(
-            engine::Image::create(width, bottom - top, image->getFormat(), {row(top), row(bottom)})));
-    }
+    for (int top = 0; top < height; top += stripHeight)
+        strips.push_back(image->cutRows(top, std::min(stripHeight, height - top)));
     return strips;
 }
 

@@ -78,6 +78,17 @@ struct CZPKData::Content {
     std::map<int, engine::Ref<engine::Image>> images;  // by the index of their texture
 };
 
+// One picture of a package's file, which it can be read from again. Null when it lies outside or is broken.
+static engine::Ref<engine::Image> readPicture(const std::string& path, std::span<const uint8_t> file,
+                                              const stuZPKMetaData& place) {
+    if (place.offset + place.size > std::ssize(file)) return nullptr;
+    auto image = engine::Ref<engine::Image>::adopt(new engine::Image);
+    if (!engine::decodeCompressedPvr(*image, file.subspan(place.offset, place.size), path)) return nullptr;
+    image->setOrigin(engine::ImageOrigin(
+        [path, place] { return readPicture(path, Files::getInstance().readBytes(path), place); }));
+    return image;
+}
+
 CZPKData::CZPKData(const stuZPKDBSaveResMD5& record) : m_record(record), m_name(std::to_string(record.id)) {
     CZPKDataMgr::hInstance().enter(this);
 }
@@ -129,13 +140,13 @@ bool CZPKData::doThreadWork(const std::string&) {
 }
 
 std::unique_ptr<CZPKData::Content> CZPKData::read() const {
-    const std::vector<uint8_t> file = Files::getInstance().readBytes(getFullPath());
+    const std::string path = getFullPath();
+    const std::vector<uint8_t> file = Files::getInstance().readBytes(path);
     auto content = std::make_unique<Content>();
     if (!resource::readPackage(file, m_record, content->frames)) return nullptr;
     for (const auto& [index, texture] : m_record.textures) {
-        auto image = engine::Ref<engine::Image>::adopt(new engine::Image);
-        const std::span picture(file.data() + texture.offset, texture.size);
-        if (!engine::decodeCompressedPvr(*image, picture, m_name)) return nullptr;
+        const engine::Ref<engine::Image> image = readPicture(path, file, texture);
+        if (!image) return nullptr;
         content->images[index] = image;
     }
     return content;

@@ -2,9 +2,11 @@
 
 #include <SDL2/SDL_events.h>
 
+#include "engine/canvas.h"
 #include "engine/color_layer.h"
 #include "engine/edit_box.h"
 #include "engine/view.h"
+#include "support/lost_context.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -70,6 +72,22 @@ TEST(Application, TimeAwayDoesNotCount) {
     EXPECT_EQ(application.run(), 0);
     EXPECT_THAT(application.told, ElementsAre("finger gone", "away", "back"));
     EXPECT_FLOAT_EQ(application.firstFrame, MainLoop::getInstance().getSecondsPerFrame());
+}
+
+TEST(Application, ANewDrawingContextIsReadyBeforeTheReturnIsTold) {
+    struct Painter : Traveller {
+        void applicationDidEnterBackground() override {}
+        void applicationWillEnterForeground() override { canvas->clear({0, 255, 0, 255}); }
+        Ref<Canvas> canvas = Canvas::create(1, 1);
+    } application;
+    ASSERT_TRUE(application.applicationDidFinishLaunching());
+    application.canvas->clear();
+    push(SDL_APP_WILLENTERBACKGROUND);
+    push(SDL_APP_DIDENTERFOREGROUND);
+    loseContext();
+    View::getInstance().pollEvents();
+    EXPECT_EQ(application.canvas->readPixel(0, 0), Color4(0, 255, 0, 255));
+    MainLoop::getInstance().close();
 }
 
 TEST(Application, AWindowOfAnotherShapeShowsTheSamePictureBetweenBars) {

@@ -1,6 +1,7 @@
 #include "engine/video_player.h"
 
 #include "support/frames.h"
+#include "support/lost_context.h"
 #include "support/places.h"
 #include "support/stage.h"
 
@@ -56,6 +57,9 @@ TEST_F(Video, PlaysBelowTheSceneToItsEnd) {
     player->pause();
     stage.frames(20);
     ASSERT_TRUE(shows('g'));
+    loseContext();
+    stage.frame();
+    ASSERT_TRUE(shows('g'));
     player->resume();
     stage.frame(0.5f);
     ASSERT_TRUE(shows('b'));
@@ -64,6 +68,9 @@ TEST_F(Video, PlaysBelowTheSceneToItsEnd) {
     EXPECT_TRUE(framesUntil([&] { return completed == 1; }));
     EXPECT_FALSE(player->isPlaying());
     EXPECT_TRUE(shows('b'));  // the last picture stays
+    loseContext();
+    stage.frame();
+    EXPECT_TRUE(shows('b'));
 
     player->play();
     EXPECT_TRUE(shows('r'));

@@ -20,6 +20,7 @@
 #include "support/exchanges.h"
 #include "support/http_server.h"
 #include "support/java_machine.h"
+#include "support/lost_context.h"
 #include "widgets/cpp_lua.h"
 #include "widgets/game.h"
 #include "widgets/pictures/qx_ui_sprite.h"
@@ -372,6 +373,9 @@ TEST_F(ToppingUp, TheCodeOfTheLastAmountIsShown) {
     ASSERT_TRUE(program.until([&] { return shows(aliPay, 8); }));
     waitForAnswers();
     EXPECT_TRUE(shows(aliPay, 8) && shows(weChat, 6));
+    loseContext();
+    program.frame();
+    EXPECT_TRUE(weChat.getTexture()->hasPixels()) << "its file holds the other code by now";
 
     evaluate("Mail_PayCodePicCall(9, 1, 4, '')");
     weChat.removeFromParent();

@@ -8,6 +8,7 @@
 #include "resource/zq_animation_cache.h"
 #include "support/frames.h"
 #include "support/http_server.h"
+#include "support/lost_context.h"
 #include "support/packages.h"
 #include "support/temporary_folder.h"
 
@@ -81,6 +82,9 @@ TEST_F(PackageTest, IsFetchedReadShownAndGivenBack) {
     engine::Ref<engine::Sprite> sprite = engine::Sprite::create(second->getSpriteFrame());
     sprite->setPosition({2, 2});
     stage.scene->addChild(sprite);
+    stage.frame();
+    EXPECT_THAT(shown(stage, 1, 1, 4, 1), ElementsAre(".gg."));
+    loseContext();
     stage.frame();
     EXPECT_THAT(shown(stage, 1, 1, 4, 1), ElementsAre(".gg."));
 
