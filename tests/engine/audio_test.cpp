@@ -37,12 +37,18 @@ TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
     audio.stop(looping);
     ASSERT_TRUE(framesUntil([&] { return heard().back() == 0; }));
 
-    // There is no gap wherever the long sound repeats. A busy machine makes a few.
-    std::vector<float> samples = heard();
     EXPECT_EQ(count(0.375f), 2 * whole);
-    int gaps = 0;
-    for (size_t i = 1; i < samples.size(); ++i) gaps += samples[i] == 0 && samples[i - 1] != 0;
-    EXPECT_LE(gaps, 5);
+
+    // There is no gap where the long sound repeats. A busy machine makes gaps too, but only after a whole
+    // block of the mix, and none of these rounds ends with one.
+    const std::vector<float> samples = heard();
+    std::vector<size_t> sounding;
+    for (size_t i = 0; i < samples.size(); ++i) {
+        if (samples[i] != 0) sounding.push_back(i);
+    }
+    constexpr size_t round = 2 * 1000;
+    for (size_t end = round; end < 2 * whole; end += round)
+        EXPECT_EQ(sounding[end], sounding[end - 1] + 1) << "after " << end << " samples";
 }
 
 TEST_F(Sound, PackedFilesPlayAndAMachineWithoutADeviceDoesToo) {
