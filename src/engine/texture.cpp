@@ -158,6 +158,7 @@ void Texture::takeOrigin(const Image& image) {
 }
 
 // Each picture is read once for all textures that show a part of it, and only one is in memory at a time.
+// The lock is held throughout: a texture that ends on another thread meanwhile waits in its destructor.
 void Texture::refillAll() {
     std::lock_guard lock(listed().mutex);
     std::map<std::shared_ptr<const ImageOrigin::Read>, std::vector<Texture*>> byPicture;

@@ -16,6 +16,11 @@ std::string pathOf(const std::string& key) {
     return path.empty() ? key : path;
 }
 
+// A texture stays empty after a lost drawing context when its file has changed. The file is then read anew.
+Texture* ifFilled(Texture* texture) {
+    return texture && texture->hasPixels() ? texture : nullptr;
+}
+
 }  // namespace
 
 TextureCache& TextureCache::getInstance() {
@@ -24,7 +29,7 @@ TextureCache& TextureCache::getInstance() {
 }
 
 Texture* TextureCache::load(const std::string& file) {
-    if (Texture* texture = find(file)) return texture;
+    if (Texture* texture = ifFilled(find(file))) return texture;
     Ref<Image> image = loadImage(file);
     return image ? add(file, *image) : nullptr;
 }
@@ -49,7 +54,7 @@ void TextureCache::answer(Requests::iterator request, Texture* texture) {
 }
 
 void TextureCache::start(const std::string& path, Requests::iterator request) {
-    if (Ref<Texture> known = find(path)) {
+    if (Ref<Texture> known = ifFilled(find(path))) {
         MainLoop::getInstance().post([this, request, known] { answer(request, known); });
         return;
     }
@@ -64,7 +69,7 @@ void TextureCache::start(const std::string& path, Requests::iterator request) {
             if (*image) (*image)->convertToDefault();
         },
         [this, path, image] {
-            Texture* known = find(path);
+            Texture* known = ifFilled(find(path));
             if (known || !*image) {
                 finish(path, known);
             } else {

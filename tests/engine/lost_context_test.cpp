@@ -7,6 +7,7 @@
 #include "engine/label.h"
 #include "engine/sprite.h"
 #include "engine/texture_cache.h"
+#include "support/frames.h"
 #include "support/pictures.h"
 #include "support/temporary_folder.h"
 
@@ -118,6 +119,25 @@ TEST_F(LostContext, WhatCannotComeBackDrawsNothingAndHarmsNothing) {
     stage.frames(2);
     EXPECT_THAT(shown(stage, 0, 0, 5, 1), ElementsAre("....b"));
     EXPECT_EQ(later->readPixel(0, 0), Color4(0, 255, 0, 255));
+}
+
+// As by an update, while the cache holds the old picture.
+TEST_F(LostContext, AFileThatWasReplacedIsShownToWhoeverAsksForItLater) {
+    TextureCache& cache = TextureCache::getInstance();
+    const std::string atOnce = folder.path() + "a.png", inBackground = folder.path() + "b.png";
+    for (const char* name : {"a.png", "b.png"}) {
+        ASSERT_TRUE(cache.load(write(name, png({"r"}))));
+        write(name, png({"gb"}));
+    }
+    loseContext();
+    stage.frame();
+    show(Sprite::create(atOnce));
+    Ref<Texture> loaded;
+    cache.loadInBackground(inBackground, [&](Texture* texture) { loaded = texture; });
+    ASSERT_TRUE(framesUntil([&] { return loaded != nullptr; }));
+    show(Sprite::create(loaded));
+    stage.frame();
+    EXPECT_THAT(shown(stage, 0, 0, 4, 1), ElementsAre("gbgb"));
 }
 
 TEST_F(LostContext, AnUploadThatIsHalfDoneEndsWhole) {
