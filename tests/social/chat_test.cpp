@@ -187,10 +187,19 @@ TEST_F(Chat, AFloodDropsTheOldestLinesButNoPrivateOne) {
     EXPECT_EQ(chat.getWaitingLines().back().text, "4999");
 }
 
-TEST(ChatMarkup, OfPlayersIsOnlyWhatTheChatWindowSends) {
-    const std::string place =
-        "<TouchText;Colour2=#00ff00;Size=18;Name=青石镇 1,2;Type=1;ShowType=1;Pos=1,1,2;>";
-    const std::string team = "<WordColour=#00ff00>[a的队伍] <TouchText;Size=18;Name=申请;Type=7;LeaderID=5;>";
+TEST_F(Chat, MarkUpOfPlayersIsOnlyWhatTheChatWindowSends) {
+    start();
+    auto placeOf = [](const std::string& size, const std::string& name, const std::string& look = "1") {
+        return "<TouchText;Colour2=#00ff00;Size=" + size + ";Name=" + name + ";Type=1;ShowType=" + look +
+               ";Pos=1001,1,2;>";
+    };
+    auto teamOf = [](const std::string& size, const std::string& name, const std::string& look = "0") {
+        return "<TouchText;Colour2=#00ff00;Size=" + size + ";Name=" + name + ";Type=7;ShowType=" + look +
+               ";LeaderID=5000000000;>";
+    };
+    const std::string town = "青石镇 1,2", invitation = "点击此处申请入队";
+    const std::string place = placeOf("18", town),
+                      team = "<WordColour=#00ff00>[a的队伍] " + teamOf("18", invitation);
     for (const std::string& text : {place, team, std::string("a<Image=77>b<Equip=1|2|0>")}) {
         EXPECT_EQ(chat::keepPlayersMarkup(text, {"77"}), text);
     }
@@ -199,6 +208,12 @@ TEST(ChatMarkup, OfPlayersIsOnlyWhatTheChatWindowSends) {
         {"<TouchText;Name=a;NpcTouchLua=a|b|c;>", "＜TouchText;Name=a;NpcTouchLua=a|b|c;＞"},
         {"<TouchText;Name=a;Type=2;>", "＜TouchText;Name=a;Type=2;＞"},
         {"<TouchText;Name=a;Size=200;>", "＜TouchText;Name=a;Size=200;＞"},
+        {"<TouchText;Type=1;Pos=1001,1;>", "＜TouchText;Type=1;Pos=1001,1;＞"},
+        {placeOf("40", town), placeOf("32", town)},
+        {teamOf("300", invitation), teamOf("32", invitation)},
+        {placeOf("1", "elsewhere", "2"), placeOf("12", town)},
+        {teamOf("18", "　　　　", "2"), teamOf("18", invitation)},
+        {place + "<TouchText;Type=7;LeaderID=5;>", place + "＜TouchText;Type=7;LeaderID=5;＞"},
         {"<TouchText;LuaEvent=Quit;<Image=77>", "＜TouchText;LuaEvent=Quit;<Image=77>"},
         {"<TouchText;LuaEvent=Quit;;", "＜TouchText;LuaEvent=Quit;;"},
         {"<Image=78></n><Size=99>>", "＜Image=78＞＜/n＞＜Size=99＞＞"},
