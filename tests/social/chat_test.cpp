@@ -5,6 +5,7 @@
 #include "engine/log.h"
 #include "lua/event_manage.h"
 #include "map/map_manager.h"
+#include "role/role_head_blood_ui.h"
 #include "skill/auto_game_set_mgr.h"
 #include "social/chat_markup.h"
 #include "social/chat_mgr.h"
@@ -357,6 +358,21 @@ TEST_F(Chat, ShowsBothStylesAndPinsALineForItsTime) {
     EXPECT_EQ(pinned->getPositionY() + pinned->getContentSize().height, 130);
     play(2);
     EXPECT_FALSE(pinned->isVisible());
+}
+
+TEST_F(Chat, ALinkOverASpeakerDoesNotLookLikeTheGround) {
+    start();
+    addPlayer(7, {4, 2});
+    bind();
+    hear(said(7, 0,
+              "<TouchText;Colour2=#6a9a50;Size=32;Name=　　　　　　　　;Type=7;ShowType=2;LeaderID=7;>"));
+    print();
+    play(0.2f);
+    program.screenshot("link-in-bubble");
+    auto* caption =
+        dynamic_cast<engine::Label*>(program.find(role(7)->getHeadUi(), "点击此处申请入队", true));
+    ASSERT_TRUE(caption);
+    EXPECT_TRUE(caption->hasShadow());
 }
 
 TEST(ChatNames, TheFirstNameOfAnIdStaysUntilItIsChanged) {
