@@ -95,8 +95,9 @@ std::string keepPlayersMarkup(std::string_view words, const std::vector<std::str
     TagFilter filter(faces);
     for (size_t end = words.find('>'); end != words.npos; end = words.find('>')) {
         const size_t start = words.rfind('<', end);
-        const std::string tag(start == words.npos ? "" : words.substr(start + 1, end - start - 1));
-        const std::optional<std::string> allowed = tag == plainLine(tag) ? filter.keep(tag) : std::nullopt;
+        const std::optional<std::string> allowed =
+            start == words.npos ? std::nullopt
+                                : filter.keep(plainLine(words.substr(start + 1, end - start - 1)));
         kept += allowed ? plainLine(words.substr(0, start)) + *allowed : plainLine(words.substr(0, end + 1));
         words.remove_prefix(end + 1);
     }

@@ -208,7 +208,7 @@ TEST(PackageManager, TheServersRecordsAreRead) {
     parser.AllowPartialMessage(true);
     ASSERT_TRUE(parser.ParseFromString(
         R"(byluck: 2 byholenum: 2 item_info {n64_serial: 9000000000 dw_data_id: 3001 dw_num: 1
-        bybind: 1 gain_time: "4000000000" w_rolename: "青岚"})",
+        bybind: 1 gain_time: "4000000000" w_rolename: "青岚\0\0|>"})",
         &record));
     record.set_equipattitionalatt(bytesOf({{4, 33}, {8, 5'000'000'000}, {4, 0}, {8, 0}, {4, 34}, {8, -2}}));
     record.set_dwholegemid(bytesOf({{8, 2003}, {8, 2001}}));

@@ -219,6 +219,8 @@ TEST_F(Chat, MarkUpOfPlayersIsOnlyWhatTheChatWindowSends) {
         {"<TouchText;LuaEvent=Quit;;", "＜TouchText;LuaEvent=Quit;;"},
         {"<Image=78></n><Size=99>>", "＜Image=78＞＜/n＞＜Size=99＞＞"},
         {"<Equip=><Equip=><Equip=><Equip=>", "<Equip=><Equip=><Equip=>＜Equip=＞"},
+        {std::string("<Equip=1|4|ab\0\0|x\ty\xE9|0>", 23), "<Equip=1|4|ab|xy|0>"},
+        {"<TouchText;Lua\tEvent=Quit;Type=7;>", "＜TouchText;LuaEvent=Quit;Type=7;＞"},
         {std::string("a\nb\x1b\0c\xE9\x9D", 8), "a bc"},
         {std::string(10000, 'a'), std::string(1500, 'a')},
     };
