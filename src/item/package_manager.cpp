@@ -424,7 +424,15 @@ int64_t PackageManager::GetTempToTruleID(int64_t serial) const {
     return found == m_mapNewSerial.end() ? 0 : found->second;
 }
 
-const ItemDataCustomVar* PackageManager::GetItemCustomVar(int64_t serial) const {
+// The lookup of records leaves out two containers, so a link could otherwise speak for an item in them.
+const ItemDataCustomVar* PackageManager::GetItemCustomVar(int64_t serial) {
+    const ItemDataInfo* shown = getGoodsInfoTemp(serial);
+    const bool linkCounts = shown && !shown->m_linkVariables.empty() &&
+                            !getItemWithCon64(EICT_Bag2, serial) && !getItemWithCon64(EICT_Bag3, serial);
+    return linkCounts ? &shown->m_linkVariables : findServersVariables(serial);
+}
+
+const CustomVars* PackageManager::findServersVariables(int64_t serial) const {
     auto found = m_mapCustomVar.find(serial);
     return found == m_mapCustomVar.end() ? nullptr : &found->second;
 }

@@ -167,9 +167,9 @@ public:
         m_findMailItem = std::move(find);
     }
 
-    // Custom variables.
-    const ItemDataCustomVar* GetItemCustomVar(int64_t serial) const;  // or null
-    CustomVars* GetRoleCustomVar() { return &m_roleCustomVars; }      // the world fills and empties it
+    // Custom variables. Those of a link count while the link is all that is known of the item.
+    const ItemDataCustomVar* GetItemCustomVar(int64_t serial);    // or null
+    CustomVars* GetRoleCustomVar() { return &m_roleCustomVars; }  // the world fills and empties it
 
     // Locks and marks.
     void lockItemByIndex(int kind, int16_t slot, bool redraw) { setLockAt(kind, slot, true, redraw); }
@@ -358,6 +358,7 @@ private:
     void useGenericItem(const ItemDataInfo& item, const ItemTypeData& type);
     void useLuckItem(int64_t serial);
 
+    const CustomVars* findServersVariables(int64_t serial) const;  // or null
     void updateItemVar(const st_custom_var& variable);
     void updateRoleVar(const st_custom_var& variable);
     void dye(ItemDataInfo& item, int hue);

@@ -374,6 +374,17 @@ ID_COMMAND_Package_UpdateEquip s_equipdata )" +
     items.P_BagUseItem(11);
     EXPECT_EQ(server.receive(ID_COMMAND_Package_C_UseItem).n64_itemid(), 22);
 
+    // A link says nothing about an own item, but has the newer word once the item is given away.
+    std::string code = "3004|20";
+    for (int field = 2; field < 31; ++field) code += "|0";
+    widgets::LinkedItem link = widgets::game().readItem(code + "|1|talvo_color_change|9||1");
+    EXPECT_EQ(items.GetItemCustomVar(20)->at("talvo_color_change").dw_value, 5);
+    hear("ID_COMMAND_Package_ItemRemove e_contype: 5 n64_serial: 20 n_index: 2");
+    EXPECT_EQ(items.GetItemCustomVar(20)->at("talvo_color_change").dw_value, 9);
+    arrive({5, 2, 20, 3004});
+    EXPECT_EQ(items.GetItemCustomVar(20)->at("talvo_color_change").dw_value, 5);
+    link = {};
+
     leave();
     EXPECT_EQ(contents(EICT_Equip), "");
     EXPECT_EQ(items.GetTempToTruleID(10), 0);
