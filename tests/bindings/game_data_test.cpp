@@ -230,7 +230,9 @@ TEST_F(GameScripts, FillSlotsAndOfferBetterEquipment) {
     EXPECT_TRUE(slot("S").IsBlock());
     run("ItemCtrlSetBoxID(S, 103) Bag_SetEquipItemCtrl(S) Bag_UpdateThisItem(S)");
     check({{"Held(), Item_IsMyEquip(S)", "'16' 1"}});
-    run("ItemCtrlSetBoxID(S, 2) Bag_BindEquipItemCtrl(Frame, S) Bag_EquipUpdate()");
+    run("RoleHead = {UpdateEquipDurable = function(text) Warning = text end}"
+        "ItemCtrlSetBoxID(S, 2) Bag_BindEquipItemCtrl(Frame, S) Bag_EquipUpdate()");
+    check({{"Warning", "''"}});
     slot("S").setOtherRoleID(7);
     check({{"Held(), Item_IsMyEquip(S)", "'15' 0"}, {"NewEquip_GetData()"}, {"NewEquip_Change()"}});
 

@@ -172,6 +172,10 @@ void updateBag() {
     updateMoney();
 }
 
+void updateEquipment() {
+    items().UpdateLuaEquip(0);
+}
+
 void updateStorage() {
     CppLua::getInstance().UpdateListenItemNode();
     CppLua::getInstance().UpdateStoneNode(0);
@@ -276,7 +280,7 @@ constexpr std::initializer_list<LuaEntry> functions = {
 
     {"Bag_Update", lua::native<updateBag>, "P_BagUpdate"},
     {"Bag_UpdatePlayerCapital", lua::native<updateMoney>, "P_UpdatePlayerCapital"},
-    {"Bag_EquipUpdate", ofManager<&CppLua::UpdateEquipAllItem>, "P_EquipUpdate"},
+    {"Bag_EquipUpdate", lua::native<updateEquipment>, "P_EquipUpdate"},
     {"Bag_ReplayAllItem", ofManager<&World::AddUpdateEquipViewTime>},
     {"Storage_UpdatePage", lua::native<updateStorage>, "P_StorageUpdatePage"},
     {"Bag_UpdateOneItem", lua::native<updateBagSlot>},
