@@ -161,25 +161,15 @@ void bindToOtherEquipment(engine::Node& widget, QXItemNode& slot) {
 
 // Drawing anew.
 
-void updateMoney() {
-    for (int kind = ESV_MONEY; kind < ESV_WEIGHT; ++kind)
-        CppLua::getInstance().UpdateNodeShowValue(0, 0, kind);
-}
-
+// Unlike PackageManager::UpdateLuaPackage, it leaves the listening slots alone.
 void updateBag() {
     CppLua::getInstance().UpdateBagNode(0);
     CppLua::getInstance().UpdateNodeShowValue(0, 0, ESV_BAG);
-    updateMoney();
+    items().UpdatePlayerCapital();
 }
 
 void updateEquipment() {
     items().UpdateLuaEquip(0);
-}
-
-void updateStorage() {
-    CppLua::getInstance().UpdateListenItemNode();
-    CppLua::getInstance().UpdateStoneNode(0);
-    CppLua::getInstance().UpdateNodeShowValue(0, 0, ESV_STORAGE);
 }
 
 void updateBagSlot(QXItemNode& slot) {
@@ -279,10 +269,10 @@ constexpr std::initializer_list<LuaEntry> functions = {
     {"Bag_SetChangeEvent", ofManager<&PackageManager::SetBagChangeEvent>, "P_BagSetChangeEvent"},
 
     {"Bag_Update", lua::native<updateBag>, "P_BagUpdate"},
-    {"Bag_UpdatePlayerCapital", lua::native<updateMoney>, "P_UpdatePlayerCapital"},
+    {"Bag_UpdatePlayerCapital", ofManager<&PackageManager::UpdatePlayerCapital>, "P_UpdatePlayerCapital"},
     {"Bag_EquipUpdate", lua::native<updateEquipment>, "P_EquipUpdate"},
     {"Bag_ReplayAllItem", ofManager<&World::AddUpdateEquipViewTime>},
-    {"Storage_UpdatePage", lua::native<updateStorage>, "P_StorageUpdatePage"},
+    {"Storage_UpdatePage", ofManager<&PackageManager::UpdateLuaStorage>, "P_StorageUpdatePage"},
     {"Bag_UpdateOneItem", lua::native<updateBagSlot>},
     {"Bag_UpdateThisItem", lua::native<updateSlot>},
     {"P_StorageUpdateItem", lua::native<updateStorageSlot>},
