@@ -228,6 +228,11 @@ TEST_F(GameScripts, FillSlotsAndOfferBetterEquipment) {
         {"P_StorageUpdateItem(S, 3)"},
     });
     EXPECT_TRUE(slot("S").IsBlock());
+    given(
+        "ID_COMMAND_Package_AddNewItem s_item {econtype: 2 n16index: 1 n64_serial: 17 dw_data_id: 1002 "
+        "dw_num: 1}");
+    slot("S").setConType(EICT_Bag2);
+    check({{"Bag_UpdateThisItem(S), Held()", "nil '17'"}});
     run("ItemCtrlSetBoxID(S, 103) Bag_SetEquipItemCtrl(S) Bag_UpdateThisItem(S)");
     check({{"Held(), Item_IsMyEquip(S)", "'16' 1"}});
     run("RoleHead = {UpdateEquipDurable = function(text) Warning = text end}"

@@ -188,11 +188,12 @@ void showOrEmpty(QXItemNode& slot, const ItemDataInfo* item) {
 }
 
 // A slot of the second set of equipment bears its position, which is 100 more than its place in the
-// container.
+// container. The container's size isn't asked: that of the quest items is always 0.
 void updateSlot(QXItemNode& slot) {
     const int container = slot.getConType(), index = slot.getBoxID();
     const bool isSecondSet = container == EICT_Equip2 && index >= EquipPos::secondSet;
-    showOrEmpty(slot, isSecondSet ? findWornItem(index) : findItemAt(container, index));
+    const int place = isSecondSet ? index - EquipPos::secondSet : index;
+    showOrEmpty(slot, isSlotNumber(place) ? items().getItemWithConIndex(container, place) : nullptr);
 }
 
 void updateStorageSlot(QXItemNode& slot, int index) {
