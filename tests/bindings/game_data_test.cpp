@@ -214,6 +214,29 @@ TEST_F(GameScripts, WorkTheBag) {
     EXPECT_THAT(call("Bag_SortOut()"), HasSubstr("(e_contype: 1"));
 }
 
+TEST_F(GameScripts, OnlyASplitSilencesTheNextNewStack) {
+    start();
+    listen("UPDATE_IEC_MSG");
+    const struct {
+        const char* code;
+        bool isTargetLocked, isGain;
+    } cases[] = {
+        {"Bag_SplitItem(0, 2, 3)", false, false}, {"Bag_SplitItem(0, 0, 3)", false, true},
+        {"Bag_SplitItem(0, 1, 3)", true, true},   {"Bag_SplitItem(0, 1, 3)", false, true},
+        {"Bag_SplitItem(0, 2, 7)", false, true},  {"Bag_SplitItem(0, 2, 0)", false, true},
+    };
+    for (const auto& [code, isTargetLocked, isGain] : cases) {
+        items.ClearAllItem();
+        given(possessions);
+        if (isTargetLocked) items.lockItemByIndex(EICT_Bag, 1, false);
+        call(code);
+        hear(
+            "ID_COMMAND_Package_AddNewItem s_item {econtype: 1 n16index: 2 n64_serial: 17 dw_data_id: 1001 "
+            "dw_num: 3}");
+        EXPECT_EQ(heard(), isGain ? "UPDATE_IEC_MSG(AddItem,小瓶红药水,3)" : "") << code;
+    }
+}
+
 TEST_F(GameScripts, FillSlotsAndOfferBetterEquipment) {
     start();
     given(possessions);

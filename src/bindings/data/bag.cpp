@@ -98,9 +98,13 @@ bool isSlotNumber(int number) {
     return number >= 0 && number <= INT16_MAX;
 }
 
+// Only a part of a stack that goes to an empty slot makes a new stack. Anything else is a move, a swap or a
+// merge, or isn't sent, and the mark would silence the next real gain.
 void splitStack(int from, int to, int count) {
-    if (!findItemAt(EICT_Bag, from) || !isSlotNumber(to)) return;
-    items().SetSplitAction(true);
+    const ItemDataInfo* stack = findItemAt(EICT_Bag, from);
+    if (!stack || !isSlotNumber(to)) return;
+    if (count > 0 && count < stack->m_nNum && !items().getItemWithConIndex(EICT_Bag, to))
+        items().SetSplitAction(true);
     items().changeItemPosition(EICT_Bag, from, to, count);
 }
 
