@@ -121,7 +121,7 @@ void PackageManager::initData() {
 
     m_mapEquipWait.clear();
     m_bSplitAction = m_bRidePending = false;
-    m_n64DropSerial = 0;
+    forgetDrop();
     m_nWaitTypeId = 0;
     m_proposedOrders.clear();
     m_appliedOrder = {};

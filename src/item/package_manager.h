@@ -338,6 +338,7 @@ private:
     void requestStorageMove(int source, int destination, int16_t from, int16_t to);
     bool startDrop(int64_t serial);
     void sendDrop(int64_t serial);
+    void forgetDrop();
     static uint32_t getKeeperOf(int kind);
 
     void stackArrived(int kind, int16_t slot, uint32_t typeId);

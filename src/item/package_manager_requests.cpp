@@ -180,6 +180,12 @@ void PackageManager::DropCancel() {
     if (ItemNodeMoveHelper* carrier = carrierOf(m_n64DropSerial)) carrier->ReBackBox();
 }
 
+// While the item counts as carried, its slot would stay empty.
+void PackageManager::forgetDrop() {
+    if (m_n64DropSerial <= 0) return;
+    if (ItemNodeMoveHelper* carrier = carrierOf(std::exchange(m_n64DropSerial, 0))) carrier->ClearBox();
+}
+
 // A carried item has left its slot empty. It is locked, so that the slot shows it again if no answer comes.
 void PackageManager::sendDrop(int64_t serial) {
     if (ItemNodeMoveHelper* carrier = carrierOf(serial)) {
