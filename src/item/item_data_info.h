@@ -105,11 +105,12 @@ struct ItemDataInfo {
     std::array<int, 5> m_arrHoleGemId{};
     std::array<tagItemAttri, 155> m_arrEquipAtt;
     std::array<tagItemAttri, 6> m_arrSpecialAtt;
-    int m_nHue = 0;             // dyed; below 1 the hue of its type holds
-    int m_nCustomVarTime = 0;   // the game's clock when its custom variables last changed
-    int64_t m_lockedUntil = 0;  // the game's clock when a request's lock lapses; 0 for the server's own locks
-    bool m_isFromLink = false;  // written by a player, not told by the server
-    CustomVars m_linkVariables;  // those of the link; the server's are kept by PackageManager
+    int m_nHue = 0;                  // dyed; below 1 the hue of its type holds
+    int m_nCustomVarTime = 0;        // the game's clock when its custom variables last changed
+    int64_t m_lockedUntil = 0;       // the game's clock when a request's lock lapses; 0 without one
+    bool m_wasLockedBefore = false;  // by the server, whose lock outlasts that of the request
+    bool m_isFromLink = false;       // written by a player, not told by the server
+    CustomVars m_linkVariables;      // those of the link; the server's are kept by PackageManager
 
     ItemDataInfo() = default;
     ItemDataInfo(const ItemDataInfo&) = default;

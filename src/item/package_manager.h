@@ -328,6 +328,7 @@ private:
     void setLockAt(int kind, int16_t slot, bool locked, bool redraw);
     void setLockOf(int kind, int64_t serial, bool locked, bool redraw);
     void setLocks(int kind, bool locked, bool redraw);
+    void withdrawLock(int kind, ItemDataInfo& item);
     void setLockOfWorn(int position, bool locked);
     ItemDataInfo* getWorn(int position);
 

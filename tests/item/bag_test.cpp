@@ -354,6 +354,25 @@ TEST_F(Bag, ABoundItemIsDroppedOnlyWhenThePlayerAgrees) {
     }
 }
 
+TEST_F(Bag, TheServersLockOutlastsARequestWithoutAnswer) {
+    enterWith({{1, 0, 10, 1001, 1, "block: true bybind: 2"}, {1, 1, 11, 1001}});
+    auto lapse = [&] {
+        base::setGameTime(base::gameTime() + 10'000);
+        items.update(1);
+        return contents(EICT_Bag);
+    };
+    for (int16_t to : {1, 2}) items.changeItemPosition(EICT_Bag, 0, to, 0);
+    EXPECT_EQ(lapse(), "0:10! 1:11");
+    items.putDownBagItem(0, EICT_Bag);
+    ASSERT_TRUE(program.tap("取消"));
+    EXPECT_EQ(contents(EICT_Bag), "0:10! 1:11");
+
+    items.changeItemPosition(EICT_Bag, 0, 2, 0);
+    hear(moved(1, 10, 2, 1, 0, 0, 0));
+    items.changeItemPosition(EICT_Bag, 2, 3, 0);
+    EXPECT_EQ(lapse(), "1:11 2:10") << "an answer has lifted it";
+}
+
 TEST_F(Bag, VariablesAndNewSerialsReachTheirItems) {
     enterWith({{5, 2, 10, 3004}, {1, 7, 11, 1001}});
     hear(
