@@ -166,6 +166,7 @@ void PackageManager::setConSize(int kind, int size) {
 void PackageManager::addNewItem(const ItemDataInfo& item) {
     ItemMap* items = getItemMap(item.m_eConType);
     if (!items || item.m_n64Serial == 0) return;
+    noteChange(items);
     auto [place, isNew] = items->try_emplace(item.m_n16Index, item);
     if (isNew) return;
     const int hue = place->second.m_nHue;
@@ -175,6 +176,7 @@ void PackageManager::addNewItem(const ItemDataInfo& item) {
 
 void PackageManager::addNewItem(ItemMap* items, const ItemDataInfo& item) {
     if (!items || item.m_n64Serial == 0) return;
+    noteChange(items);
     ItemDataInfo& place = (*items)[item.m_n16Index];
     const int hue = place.m_nHue;
     place = item;
@@ -182,7 +184,9 @@ void PackageManager::addNewItem(ItemMap* items, const ItemDataInfo& item) {
 }
 
 bool PackageManager::removeItemWithIndex(ItemMap* items, int16_t slot) {
-    return items && items->erase(slot) > 0;
+    if (!items || items->erase(slot) == 0) return false;
+    noteChange(items);
+    return true;
 }
 
 bool PackageManager::removeItemWith64(ItemMap* items, int64_t serial) {

@@ -332,6 +332,7 @@ private:
     void setLockOfWorn(int position, bool locked);
     ItemDataInfo* getWorn(int position);
 
+    void noteChange(const ItemMap* items);
     std::optional<ItemDataInfo> takeOut(ItemMap& items, int64_t serial);
     void reorder(int kind, const std::vector<Move>& moves);
     void announceMove(int64_t first, int64_t second);
@@ -405,11 +406,12 @@ private:
     int64_t m_n64DropSerial = 0;    // waits for the player's answer
     uint32_t m_nWaitTypeId = 0;     // is used when it comes out of the bundle that was opened for it
     uint32_t m_nLastUseTypeId = 0;  // the last one whose use stopped the player's walk
-    using Order =
-        std::pair<int, std::vector<int>>;       // of tidying: a container, and its slots as they shall follow
-    std::map<Order, int64_t> m_proposedOrders;  // with the game's clock at their sending
-    Order m_appliedOrder;                       // the last one
     int m_buyUseTypeId = 0;
+
+    // Tidying. An order is a container, and its slots as they shall follow.
+    using Order = std::pair<int, std::vector<int>>;
+    std::multimap<Order, int64_t> m_proposedOrders;  // unanswered, with the game's clock at their sending
+    Order m_appliedOrder;                            // the last one, until its container changes
 
     // Equipment.
     int m_nEquipChangeMode = 1;

@@ -94,6 +94,29 @@ TEST_F(Bag, TidyingOrdersByTheTable) {
     EXPECT_EQ(contents(EICT_Bag), "0:2 1:3 2:1 3:5 4:4");
 }
 
+TEST_F(Bag, AnOrderIsAppliedAgainWhenItIsAwaitedOrTheBagHasChanged) {
+    enterWith({{1, 0, 1, 2001}, {1, 1, 2, 1001}});
+    auto swapped = [&] {
+        hear("ID_COMMAND_Package_ItemReorderWithIndex e_contype: 1 i_index: [1, 0]");
+        return contents(EICT_Bag);
+    };
+    for (int time = 0; time < 2; ++time) {
+        hear("ID_COMMAND_Package_StackItem e_contype: 1");
+        server.take(ID_COMMAND_Package_C_ItemReorderWithIndex);
+        base::setGameTime(base::gameTime() + 10'000);
+    }
+    EXPECT_EQ(swapped(), "0:2 1:1");
+    EXPECT_EQ(swapped(), "0:1 1:2") << "it was sent twice";
+    arrive({4, 0, 3, 1001});
+    EXPECT_EQ(swapped(), "0:1 1:2") << "a mere repeat";
+
+    arrive({1, 2, 4, 1002});
+    hear("ID_COMMAND_Package_ItemRemove e_contype: 1 n64_serial: 4 n_index: 2");
+    EXPECT_EQ(swapped(), "0:2 1:1");
+    hear(moved(1, 1, 0, 1, 2, 1, 1));
+    EXPECT_EQ(swapped(), "0:2 1:1");
+}
+
 TEST_F(Bag, MoneyKeepsItsBitsAndIsAnnounced) {
     enterWith({});
     listen("UPDATE_IEC_MSG");
