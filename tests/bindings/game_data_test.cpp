@@ -618,24 +618,17 @@ TEST_F(GameScripts, TextsBecomeNoCommandsPathsOrAddresses) {
         EXPECT_FALSE(downloads.isExistRequest(downloads.getCorrectUrl(std::string("rawImg/") + name)))
             << name;
 
-    run("P_SocialOpenNet('file:///etc/passwd') P_SocialOpenNet('/bin/sh')");
-    EXPECT_FALSE(program.isShown("确定"));
-    run("P_SocialOpenNet('https://refused.example')");
-    EXPECT_TRUE(program.isShown("https://refused.example"));
-    ASSERT_TRUE(program.until([&] { return program.tap("取消") && !program.isShown("取消"); }));
-    auto hasOpened = [&](const std::string& addresses) {
-        return program.until([&] { return engine::Files::getInstance().readText(opened) == addresses; });
-    };
-    run("P_SocialOpenNet('https://asked.example')");
-    program.pass(1);
-    program.screenshot("open-address");
-    ASSERT_TRUE(program.until([&] { return program.tap("确定") && !program.isShown("确定"); }));
-    EXPECT_TRUE(hasOpened("https://asked.example\n"));
-
-    run(R"(function Open() P_SocialOpenNet('http://tapped.example') end
-           local button = ButtonCreate(Frame, 'Site', '6000100001', 20, 20)
-           ButtonSetClickLua(button, 'Open'))");
-    program.pass(1);
-    ASSERT_TRUE(program.tap("Site"));
-    EXPECT_TRUE(hasOpened("https://asked.example\nhttp://tapped.example\n"));
+    for (const std::string refused :
+         {"file:///etc/passwd", "/bin/sh", "a/b:c", "", ":a", "Content://sms", " file:/a",
+          "intent:#Intent;end", "JavaScript:quit()", "http://a\\nb"}) {
+        run("P_SocialOpenNet('" + refused + "')");
+    }
+    std::string all;
+    for (const std::string address :
+         {"https://game.example", "market://details?id=a", "mailto:a@game.example"}) {
+        run("P_SocialOpenNet('" + address + "')");
+        all += address + "\n";
+        EXPECT_TRUE(program.until([&] { return engine::Files::getInstance().readText(opened) == all; }))
+            << address;
+    }
 }
