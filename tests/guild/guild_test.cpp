@@ -192,6 +192,18 @@ TEST_F(Guild, SortsItsMembers) {
     std::vector<int64_t> ids;
     guild.GetPosSoldMember(ids);
     EXPECT_THAT(ids, ElementsAre(ownId, 2, 7, 8));
+
+    // Numbers that don't fit into a byte.
+    hear(
+        "ID_COMMAND_GUILD_AllMemberInfo by_data {dw_roleid: 1 n_guildpos: 2 by_level: 100 n_curcontrib: 300 "
+        "b_online: true} "
+        "by_data {dw_roleid: 2 n_guildpos: 3 by_level: 500 n_curcontrib: 1000} "
+        "by_data {dw_roleid: 3 n_guildpos: 1 by_level: 210 n_curcontrib: 50}");
+    const std::vector<int64_t> wideOrders[] = {{1, 2, 3}, {2, 3, 1}, {3, 1, 2}, {3, 1, 2}, {1, 2, 3}};
+    for (int mode = 0; mode < 5; ++mode) {
+        guild.SetMemberSort(mode);
+        EXPECT_EQ(guild.getMember(), wideOrders[mode]) << mode;
+    }
 }
 
 TEST_F(Guild, FollowsMembersAndPositions) {
