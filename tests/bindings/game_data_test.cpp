@@ -442,7 +442,8 @@ TEST_F(GameScripts, Chat) {
          "{{PlayerID='8' PlayerName='Ann'} {PlayerID='9' PlayerName='Bob'}} 'Bob' '0'"},
     });
     EXPECT_THAT(call("Chat_SendShowItem(0, '9007199254740993')"), HasSubstr("[|]<Equip="));
-    EXPECT_THAT(call("Chat_SendShowSiLiaoItem(7, '15')"), testing::Not(HasSubstr("Equip"))) << "it is worn";
+    check(
+        {{"Chat_SendShowItem(0, '15')", "tip(#2047)"}, {"Chat_SendShowSiLiaoItem(7, '15')"}});  // it is worn
     given("ID_COMMAND_Team_SetInfo dw_teamid: 4 dw_leader_id: 7 sz_leader_name: 'Ann'");
     check({{"Chat_SendJoinTeamInfo(2, '#0000ff', 20)",
             said(2,

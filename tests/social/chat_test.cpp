@@ -112,6 +112,8 @@ TEST_F(Chat, SendsOnEachChannelThatIsOpen) {
 TEST_F(Chat, HoldsBackByLevelAndTime) {
     start("1|60000|5|0|1|61500|1");
     expect({
+        {send("", 0), "tip(#2047)"},
+        {send("", 1, 7), ""},
         {send("hi", 0), sent(0, "hi")},
         {send("hi", 0), "tip(60秒内不能当前聊天)"},
         {send("hi", 4), "tip(5级前不能喊话聊天)"},
