@@ -4,7 +4,7 @@
 
 namespace base {
 
-// The bytes of the character with which a text begins; 0 when that is no whole one.
+// The bytes of the character with which a text begins; 0 when that is no whole and valid one.
 static size_t lengthOfFirst(std::string_view text) {
     const auto first = static_cast<unsigned char>(text[0]);
     if (first < 0x80) return 1;
@@ -13,7 +13,12 @@ static size_t lengthOfFirst(std::string_view text) {
     for (size_t i = 1; i < length; ++i) {
         if ((text[i] & 0xC0) != 0x80) return 0;
     }
-    return length;
+    if (length < 3) return length;
+    const auto second = static_cast<unsigned char>(text[1]);
+    const bool isOverlong = (first == 0xE0 && second < 0xA0) || (first == 0xF0 && second < 0x90);
+    const bool isSurrogate = first == 0xED && second >= 0xA0;
+    const bool isBeyondUnicode = first == 0xF4 && second >= 0x90;
+    return isOverlong || isSurrogate || isBeyondUnicode ? 0 : length;
 }
 
 static bool isControl(std::string_view character) {

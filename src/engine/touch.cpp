@@ -4,15 +4,8 @@
 
 #include "engine/main_loop.h"
 #include "engine/scene.h"
-#include "engine/user_gesture.h"
 
 namespace engine {
-
-static bool answersTouch = false;
-
-bool isAnsweringTouch() {
-    return answersTouch;
-}
 
 Input& Input::getInstance() {
     static Input* instance = new Input;
@@ -111,9 +104,7 @@ void Input::touchEnded(int id, const Vec2& location) {
     Finger* finger = find(id);
     if (!finger) return;
     finger->touch.previous = std::exchange(finger->touch.location, location);
-    const bool before = std::exchange(answersTouch, true);
     deliver(id, {&TouchListener::ended, &MultiTouchListener::ended}, true);
-    answersTouch = before;
 }
 
 void Input::touchCancelled(int id) {

@@ -103,6 +103,7 @@ void GuildMgr::destroy() {
     forgetStay();
     m_guilds.clear();
     m_guildList.clear();
+    m_applications.clear();
     m_members.clear();
     m_memberList.clear();
     m_invitations.clear();
@@ -158,6 +159,7 @@ void GuildMgr::forgetGuild() {
     m_approvesAll = false;
     m_applicants.clear();
     m_appliedTo.clear();
+    m_applications.clear();
     m_warEnemies.clear();
     BackAllPlayerColour();
 }

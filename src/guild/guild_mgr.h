@@ -256,10 +256,10 @@ private:
     uint32_t m_logGuildId = 0;
 
     std::map<uint32_t, GuildInfo> m_guilds;
-    std::vector<uint32_t> m_guildList;  // in the server's order
-    std::set<uint32_t> m_appliedTo;
-    uint32_t m_lastAppliedTo = 0;
-    bool m_hasJustJoined = false;  // told when the members arrive
+    std::vector<uint32_t> m_guildList;     // in the server's order
+    std::set<uint32_t> m_appliedTo;        // marked in the list, from the request on
+    std::vector<uint32_t> m_applications;  // those that the server has taken, the newest last
+    bool m_hasJustJoined = false;          // told when the members arrive
     std::vector<sInvateData> m_invitations;
 
     std::vector<guildRecruitInfo> m_applicants;

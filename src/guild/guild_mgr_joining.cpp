@@ -1,4 +1,6 @@
 // The guild: the list of all, applying to one, founding one and leaving it.
+#include <algorithm>
+
 #include "config/filter_mgr.h"
 #include "guild/guild_helpers.h"
 
@@ -65,9 +67,15 @@ void GuildMgr::sendJoinGuild(uint32_t guildId) {
 }
 
 void GuildMgr::onJoinGuildResult(const SIS_GUILD_JoinGuildResult& message) {
-    m_lastAppliedTo = message.dw_guildid();
-    if (message.dw_error() != 0) return ShowError(message.dw_error());
-    if (m_guilds.contains(m_lastAppliedTo)) m_guilds[m_lastAppliedTo].applied = true;
+    const uint32_t id = message.dw_guildid();
+    if (message.dw_error() != 0) {
+        if (std::ranges::count(m_applications, id) == 0) m_appliedTo.erase(id);
+        return ShowError(message.dw_error());
+    }
+    std::erase(m_applications, id);
+    m_applications.push_back(id);
+    m_appliedTo.insert(id);
+    if (m_guilds.contains(id)) m_guilds[id].applied = true;
     report("RecvJoin");
 }
 
@@ -77,12 +85,14 @@ void GuildMgr::sendCancelGuild() {
     net::send(ID_COMMAND_GUILD_C_CancelGuildInRecruit, request);
 }
 
+// Neither the request nor the answer names a guild: the newest application is meant.
 void GuildMgr::onRevokeGuildResult(const SIS_GUILD_RevokeGuildResult& message) {
     if (message.dw_error() != 0) return;
-    auto found = m_guilds.find(m_lastAppliedTo);
-    if (found != m_guilds.end() && found->second.applied) {
-        found->second.applied = false;
-        m_lastAppliedTo = 0;
+    if (!m_applications.empty()) {
+        const uint32_t id = m_applications.back();
+        m_applications.pop_back();
+        m_appliedTo.erase(id);
+        if (m_guilds.contains(id)) m_guilds[id].applied = false;
     }
     report("RecvCancelJoin");
 }

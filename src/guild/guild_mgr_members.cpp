@@ -23,20 +23,37 @@ GuildMemberInfo readMember(const st_GuildMemInfo& member) {
             .joinTime = member.dw_jointime()};
 }
 
-// What the mode sorts by stands in the highest byte. `number` counts the members in the order of their ids.
-uint32_t sortKeyOf(const GuildMemberInfo& member, uint32_t number, int mode) {
-    if (mode == byId) return static_cast<uint32_t>(member.roleId);
+// What the mode sorts by, and for members who are equal in that a mix of all fields.
+using SortKey = std::pair<int64_t, uint32_t>;
+
+// `number` counts the members in the order of their ids.
+SortKey sortKeyOf(const GuildMemberInfo& member, uint32_t number, int mode) {
+    if (mode == byId) return {static_cast<uint32_t>(member.roleId), 0};
     constexpr uint32_t highestLevel = 2000, placeOfPlainMembers = 6;
     const uint32_t position = member.position == EGMP_Member ? placeOfPlainMembers : member.position;
     const uint32_t level = highestLevel - member.level;
     const uint32_t contribution = member.contribution;
     const uint32_t offline = !member.online;
-    return number + (level << (mode == byLevel ? 24 : 16)) + (position << (mode == byPosition ? 24 : 20)) +
-           (contribution << (mode == byContribution ? 24 : 4)) + (offline << (mode == byPresence ? 24 : 8));
+    const uint32_t mix =
+        number + (level << (mode == byLevel ? 24 : 16)) + (position << (mode == byPosition ? 24 : 20)) +
+        (contribution << (mode == byContribution ? 24 : 4)) + (offline << (mode == byPresence ? 24 : 8));
+    switch (mode) {
+        case byLevel:
+            return {-int64_t{member.level}, mix};
+        case byPosition:
+            return {position, mix};
+        case byContribution:
+            return {member.contribution, mix};
+        case byPresence:
+            return {offline, mix};
+        default:
+            return {0, mix};
+    }
 }
 
 // The ids in the order of their keys, and of equal keys in their own.
-std::vector<int64_t> sortIds(std::vector<std::pair<uint32_t, int64_t>> keysAndIds) {
+template <class Key>
+std::vector<int64_t> sortIds(std::vector<std::pair<Key, int64_t>> keysAndIds) {
     std::sort(keysAndIds.begin(), keysAndIds.end());
     std::vector<int64_t> ids;
     for (const auto& [key, id] : keysAndIds) ids.push_back(id);
@@ -147,7 +164,7 @@ std::string GuildMgr::removeMember(int64_t roleId, GuildMenberLog::Kind why, con
 // Their order.
 
 void GuildMgr::SetMemberSort(int mode) {
-    std::vector<std::pair<uint32_t, int64_t>> keys;
+    std::vector<std::pair<SortKey, int64_t>> keys;
     for (const auto& [id, member] : m_members) {
         keys.emplace_back(sortKeyOf(member, static_cast<uint32_t>(keys.size() + 1), mode), id);
     }

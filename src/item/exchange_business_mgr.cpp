@@ -120,7 +120,7 @@ const InviteBusinessData* ExchangeBusinessMgr::GetInviteBusinessAskData(bool dro
 
 void ExchangeBusinessMgr::DesideToExchange(int64_t roleId, int answer) {
     const bool accepts = answer == 1;
-    if (accepts) m_nPartnerId = roleId;
+    if (accepts && m_nPartnerId == 0) m_nPartnerId = roleId;  // an open trade keeps its partner
     SIC_Trade_Exchange_C_ResponseRequest request;
     request.set_dw_dstid(roleId);
     request.set_dw_error(accepts ? 0 : 1);

@@ -88,10 +88,9 @@ public:
         }
     }
 
-    std::optional<CustomVars> variables() {
-        int count = m_fields.number();
-        if (count < 1 || atEnd()) return std::nullopt;
+    CustomVars variables() {
         CustomVars all;
+        int count = m_fields.number();
         for (stCustomVar next; count > 0; --count) {
             if (!text(next.sz_key) || !number(next.dw_value) || !text(next.sz_value) ||
                 !number(next.clear_type)) {
@@ -141,7 +140,8 @@ std::string PackageManager::EquipToString(const ItemDataInfo* item, std::string&
     link.attributes(item->m_arrSpecialAtt);
     link.name(item->m_strOwnerName);
     link.name(item->m_strRoleName);
-    const CustomVars* variables = GetItemCustomVar(item->m_n64Serial);
+    const CustomVars* variables =
+        item->m_isFromLink ? &item->m_linkVariables : findServersVariables(item->m_n64Serial);
     link.variables(variables ? *variables : CustomVars{});
     return link.finish();
 }
@@ -181,10 +181,5 @@ void PackageManager::StringToEquip(const std::string& code, ItemDataInfo* item) 
     link.attributes(item->m_arrSpecialAtt);
     link.name(item->m_strOwnerName);
     link.name(item->m_strRoleName);
-
-    // About an item that the server has told of, only the server is believed.
-    std::optional<CustomVars> variables = link.variables();
-    const ItemDataInfo* known = getGoodsInfoTemp(item->m_n64Serial);
-    if (variables && (!known || known->m_isFromLink))
-        m_mapCustomVar[item->m_n64Serial] = std::move(*variables);
+    item->m_linkVariables = link.variables();
 }

@@ -59,6 +59,17 @@ struct tagItemAttri {
     int64_t m_n64Value = -1;
 };
 
+// A named value that the server attaches to an item or to the role.
+struct stCustomVar {
+    std::string sz_key;
+    int64_t dw_value = 0;
+    std::string sz_value;
+    uint32_t clear_type = 0;
+};
+using stGoodsCustomVar = stCustomVar;
+using CustomVars = std::map<std::string, stCustomVar>;  // by key
+using ItemDataCustomVar = CustomVars;
+
 struct ItemDataInfo {
     int64_t m_n64Serial = 0;     // 0: no item; negative for temporary records
     int64_t m_n64CostValue = 0;  // the price, of goods that have one
@@ -94,10 +105,12 @@ struct ItemDataInfo {
     std::array<int, 5> m_arrHoleGemId{};
     std::array<tagItemAttri, 155> m_arrEquipAtt;
     std::array<tagItemAttri, 6> m_arrSpecialAtt;
-    int m_nHue = 0;             // dyed; below 1 the hue of its type holds
-    int m_nCustomVarTime = 0;   // the game's clock when its custom variables last changed
-    int64_t m_lockedUntil = 0;  // the game's clock when a request's lock lapses; 0 for the server's own locks
-    bool m_isFromLink = false;  // written by a player, not told by the server
+    int m_nHue = 0;                  // dyed; below 1 the hue of its type holds
+    int m_nCustomVarTime = 0;        // the game's clock when its custom variables last changed
+    int64_t m_lockedUntil = 0;       // the game's clock when a request's lock lapses; 0 without one
+    bool m_wasLockedBefore = false;  // by the server, whose lock outlasts that of the request
+    bool m_isFromLink = false;       // written by a player, not told by the server
+    CustomVars m_linkVariables;      // those of the link; the server's are kept by PackageManager
 
     ItemDataInfo() = default;
     ItemDataInfo(const ItemDataInfo&) = default;
@@ -112,17 +125,6 @@ struct ItemDataInfo {
 
 // The items of one container, by slot.
 using ItemMap = std::map<int16_t, ItemDataInfo>;
-
-// A named value that the server attaches to an item or to the role.
-struct stCustomVar {
-    std::string sz_key;
-    int64_t dw_value = 0;
-    std::string sz_value;
-    uint32_t clear_type = 0;
-};
-using stGoodsCustomVar = stCustomVar;
-using CustomVars = std::map<std::string, stCustomVar>;  // by key
-using ItemDataCustomVar = CustomVars;
 
 // Which items of the bag a window asks for. The fields bear the names of the scripts' keys; -1 and empty
 // lists test nothing.

@@ -121,7 +121,7 @@ void PackageManager::initData() {
 
     m_mapEquipWait.clear();
     m_bSplitAction = m_bRidePending = false;
-    m_n64DropSerial = 0;
+    forgetDrop();
     m_nWaitTypeId = 0;
     m_proposedOrders.clear();
     m_appliedOrder = {};
@@ -166,6 +166,7 @@ void PackageManager::setConSize(int kind, int size) {
 void PackageManager::addNewItem(const ItemDataInfo& item) {
     ItemMap* items = getItemMap(item.m_eConType);
     if (!items || item.m_n64Serial == 0) return;
+    noteChange(items);
     auto [place, isNew] = items->try_emplace(item.m_n16Index, item);
     if (isNew) return;
     const int hue = place->second.m_nHue;
@@ -175,6 +176,7 @@ void PackageManager::addNewItem(const ItemDataInfo& item) {
 
 void PackageManager::addNewItem(ItemMap* items, const ItemDataInfo& item) {
     if (!items || item.m_n64Serial == 0) return;
+    noteChange(items);
     ItemDataInfo& place = (*items)[item.m_n16Index];
     const int hue = place.m_nHue;
     place = item;
@@ -182,7 +184,9 @@ void PackageManager::addNewItem(ItemMap* items, const ItemDataInfo& item) {
 }
 
 bool PackageManager::removeItemWithIndex(ItemMap* items, int16_t slot) {
-    return items && items->erase(slot) > 0;
+    if (!items || items->erase(slot) == 0) return false;
+    noteChange(items);
+    return true;
 }
 
 bool PackageManager::removeItemWith64(ItemMap* items, int64_t serial) {
@@ -424,7 +428,15 @@ int64_t PackageManager::GetTempToTruleID(int64_t serial) const {
     return found == m_mapNewSerial.end() ? 0 : found->second;
 }
 
-const ItemDataCustomVar* PackageManager::GetItemCustomVar(int64_t serial) const {
+// The lookup of records leaves out two containers, so a link could otherwise speak for an item in them.
+const ItemDataCustomVar* PackageManager::GetItemCustomVar(int64_t serial) {
+    const ItemDataInfo* shown = getGoodsInfoTemp(serial);
+    const bool linkCounts = shown && !shown->m_linkVariables.empty() &&
+                            !getItemWithCon64(EICT_Bag2, serial) && !getItemWithCon64(EICT_Bag3, serial);
+    return linkCounts ? &shown->m_linkVariables : findServersVariables(serial);
+}
+
+const CustomVars* PackageManager::findServersVariables(int64_t serial) const {
     auto found = m_mapCustomVar.find(serial);
     return found == m_mapCustomVar.end() ? nullptr : &found->second;
 }

@@ -167,9 +167,9 @@ public:
         m_findMailItem = std::move(find);
     }
 
-    // Custom variables.
-    const ItemDataCustomVar* GetItemCustomVar(int64_t serial) const;  // or null
-    CustomVars* GetRoleCustomVar() { return &m_roleCustomVars; }      // the world fills and empties it
+    // Custom variables. Those of a link count while the link is all that is known of the item.
+    const ItemDataCustomVar* GetItemCustomVar(int64_t serial);    // or null
+    CustomVars* GetRoleCustomVar() { return &m_roleCustomVars; }  // the world fills and empties it
 
     // Locks and marks.
     void lockItemByIndex(int kind, int16_t slot, bool redraw) { setLockAt(kind, slot, true, redraw); }
@@ -328,9 +328,11 @@ private:
     void setLockAt(int kind, int16_t slot, bool locked, bool redraw);
     void setLockOf(int kind, int64_t serial, bool locked, bool redraw);
     void setLocks(int kind, bool locked, bool redraw);
+    void withdrawLock(int kind, ItemDataInfo& item);
     void setLockOfWorn(int position, bool locked);
     ItemDataInfo* getWorn(int position);
 
+    void noteChange(const ItemMap* items);
     std::optional<ItemDataInfo> takeOut(ItemMap& items, int64_t serial);
     void reorder(int kind, const std::vector<Move>& moves);
     void announceMove(int64_t first, int64_t second);
@@ -338,6 +340,7 @@ private:
     void requestStorageMove(int source, int destination, int16_t from, int16_t to);
     bool startDrop(int64_t serial);
     void sendDrop(int64_t serial);
+    void forgetDrop();
     static uint32_t getKeeperOf(int kind);
 
     void stackArrived(int kind, int16_t slot, uint32_t typeId);
@@ -358,6 +361,7 @@ private:
     void useGenericItem(const ItemDataInfo& item, const ItemTypeData& type);
     void useLuckItem(int64_t serial);
 
+    const CustomVars* findServersVariables(int64_t serial) const;  // or null
     void updateItemVar(const st_custom_var& variable);
     void updateRoleVar(const st_custom_var& variable);
     void dye(ItemDataInfo& item, int hue);
@@ -402,11 +406,12 @@ private:
     int64_t m_n64DropSerial = 0;    // waits for the player's answer
     uint32_t m_nWaitTypeId = 0;     // is used when it comes out of the bundle that was opened for it
     uint32_t m_nLastUseTypeId = 0;  // the last one whose use stopped the player's walk
-    using Order =
-        std::pair<int, std::vector<int>>;       // of tidying: a container, and its slots as they shall follow
-    std::map<Order, int64_t> m_proposedOrders;  // with the game's clock at their sending
-    Order m_appliedOrder;                       // the last one
     int m_buyUseTypeId = 0;
+
+    // Tidying. An order is a container, and its slots as they shall follow.
+    using Order = std::pair<int, std::vector<int>>;
+    std::multimap<Order, int64_t> m_proposedOrders;  // unanswered, with the game's clock at their sending
+    Order m_appliedOrder;                            // the last one, until its container changes
 
     // Equipment.
     int m_nEquipChangeMode = 1;

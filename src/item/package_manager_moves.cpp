@@ -23,11 +23,16 @@ std::string sortKey(const ItemDataInfo& item, const ItemTypeData& type) {
 
 }  // namespace
 
+// Once an item has come, gone or moved, the last order of tidying means something new.
+void PackageManager::noteChange(const ItemMap* items) {
+    if (items == getItemMap(m_appliedOrder.first)) m_appliedOrder = {};
+}
+
 std::optional<ItemDataInfo> PackageManager::takeOut(ItemMap& items, int64_t serial) {
     const ItemDataInfo* found = getItemWithMap64(&items, serial);
     if (!found) return std::nullopt;
     std::optional<ItemDataInfo> item = *found;
-    items.erase(item->m_n16Index);
+    removeItemWithIndex(&items, item->m_n16Index);
     return item;
 }
 
@@ -129,10 +134,10 @@ void PackageManager::onStackItem(const SIS_Package_StackItem& message) {
     Order order{static_cast<int>(message.e_contype()), {}};
     for (const auto& [key, slot] : keys) order.second.push_back(slot);
     const int64_t now = base::gameTime();
-    std::erase_if(m_proposedOrders,
-                  [now](const auto& sent) { return now - sent.second >= item::answerTimeout; });
-    if (!m_proposedOrders.emplace(order, now).second)
+    const auto [first, end] = m_proposedOrders.equal_range(order);
+    if (std::any_of(first, end, [now](const auto& sent) { return now - sent.second < item::answerTimeout; }))
         return;  // the server would shuffle the tidy slots again
+    m_proposedOrders.emplace(order, now);
 
     SIC_Package_C_ItemReorderWithIndex request;
     request.set_dw_npcid(getKeeperOf(message.e_contype()));
@@ -142,21 +147,23 @@ void PackageManager::onStackItem(const SIS_Package_StackItem& message) {
     net::send(ID_COMMAND_Package_C_ItemReorderWithIndex, request);
 }
 
-// The answer names slots, not items: one that comes twice would shuffle and overwrite them.
+// The answer names slots, not items: one that comes twice would shuffle and overwrite them. So a repeat is
+// ignored, but only when nobody awaits it and the container is unchanged.
 void PackageManager::onItemReorderWithIndex(const SIS_Package_ItemReorderWithIndex& message) {
     const Order order{static_cast<int>(message.e_contype()),
                       {message.i_index().begin(), message.i_index().end()}};
-    const bool wasProposed = m_proposedOrders.erase(order) > 0;
+    const bool wasProposed = !m_proposedOrders.extract(order).empty();
     unLockItemByCon(message.e_contype(), hasLockItem(message.e_contype()));
     if (message.dw_error() != 0) {
         if (order.second.empty()) m_proposedOrders.clear();
         return;
     }
-    if (std::exchange(m_appliedOrder, order) == order && !wasProposed) return;
+    if (order == m_appliedOrder && !wasProposed) return;
     std::vector<Move> moves;
     for (int slot : order.second)
         moves.push_back({static_cast<int16_t>(slot), static_cast<int16_t>(moves.size())});
     reorder(message.e_contype(), moves);
+    m_appliedOrder = order;
 }
 
 void PackageManager::onItemReorderWithOrder(const SIS_Package_ItemReorderWithOrder& message) {
@@ -172,6 +179,7 @@ void PackageManager::onItemReorderWithOrder(const SIS_Package_ItemReorderWithOrd
 void PackageManager::reorder(int kind, const std::vector<Move>& moves) {
     ItemMap* items = getItemMap(kind);
     if (!items) return;
+    noteChange(items);
     std::vector<ItemMap::node_type> lifted;
     for (const Move& move : moves) {
         ItemMap::node_type entry = items->extract(move.from);

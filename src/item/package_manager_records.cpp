@@ -1,6 +1,7 @@
 // Filling item records from what the server sends, and from the tables.
 #include <cstdlib>
 
+#include "base/player_text.h"
 #include "item/package_manager.h"
 #include "proto/CommonStruct.pb.h"
 #include "proto/Game_Package.pb.h"
@@ -68,7 +69,7 @@ void PackageManager::TranslationItemData(const st_db_Item_Info* message, ItemDat
     if (message->has_dw_monsterid()) item.m_nMonsterId = static_cast<int>(message->dw_monsterid());
     if (message->has_dw_createtime2()) item.m_nDropTime = static_cast<int>(message->dw_createtime2());
     if (message->has_dw_mapid()) item.m_nMapId = static_cast<int>(message->dw_mapid());
-    if (message->has_w_rolename()) item.m_strRoleName = message->w_rolename();
+    if (message->has_w_rolename()) item.m_strRoleName = base::plainName(message->w_rolename());
     if (const ItemTypeData* type = getPackateForTypeid(item.m_dwTypeId)) {
         item.m_nWeight = type->iWeight;
         item.m_nEquipWeight = item.m_nBrawn = 0;

@@ -15,6 +15,7 @@
 namespace {
 
 void setLock(ItemDataInfo& item, bool locked) {
+    if (item.m_lockedUntil == 0) item.m_wasLockedBefore = item.m_bLock;
     item.m_bLock = locked;
     item.m_lockedUntil = locked ? base::gameTime() + item::answerTimeout : 0;
 }
@@ -45,6 +46,13 @@ void PackageManager::setLocks(int kind, bool locked, bool redraw) {
     for (const auto& [slot, item] : *items) setLockAt(kind, slot, locked, redraw);
 }
 
+// For a request that the server hasn't answered: its own lock stays.
+void PackageManager::withdrawLock(int kind, ItemDataInfo& item) {
+    item.m_bLock = item.m_wasLockedBefore;
+    item.m_lockedUntil = 0;
+    updateUiWithConType(kind, item.m_n16Index);
+}
+
 bool PackageManager::hasLockItem(int kind) const {
     const Container* container = findContainer(kind);
     return container && std::any_of(container->items.begin(), container->items.end(),
@@ -53,9 +61,9 @@ bool PackageManager::hasLockItem(int kind) const {
 
 void PackageManager::update(float) {
     const int64_t now = base::gameTime();
-    for (const auto& [kind, container] : m_containers) {
-        for (const auto& [slot, item] : container.items) {
-            if (item.m_lockedUntil != 0 && now >= item.m_lockedUntil) unLockItemByIndex(kind, slot, true);
+    for (auto& [kind, container] : m_containers) {
+        for (auto& [slot, item] : container.items) {
+            if (item.m_lockedUntil != 0 && now >= item.m_lockedUntil) withdrawLock(kind, item);
         }
     }
 }
@@ -175,9 +183,15 @@ void PackageManager::DesideDrop() {
 
 void PackageManager::DropCancel() {
     if (m_n64DropSerial <= 0) return;
-    const ItemDataInfo* item = getItemWithCon64(EICT_Bag, m_n64DropSerial);
-    if (item && item->m_lockedUntil != 0) unLockItemByIndex(EICT_Bag, item->m_n16Index, true);
+    ItemDataInfo* item = getItemWithCon64(EICT_Bag, m_n64DropSerial);
+    if (item && item->m_lockedUntil != 0) withdrawLock(EICT_Bag, *item);
     if (ItemNodeMoveHelper* carrier = carrierOf(m_n64DropSerial)) carrier->ReBackBox();
+}
+
+// While the item counts as carried, its slot would stay empty.
+void PackageManager::forgetDrop() {
+    if (m_n64DropSerial <= 0) return;
+    if (ItemNodeMoveHelper* carrier = carrierOf(std::exchange(m_n64DropSerial, 0))) carrier->ClearBox();
 }
 
 // A carried item has left its slot empty. It is locked, so that the slot shows it again if no answer comes.

@@ -69,7 +69,7 @@ void PackageManager::onChangeOldItemID(const game::SIS_update_item_new_id& messa
     m_mapNewSerial[oldSerial] = newSerial;
     ItemDataInfo* item = getItemWith64(oldSerial);
     if (item) item->m_n64Serial = newSerial;
-    if (const CustomVars* variables = GetItemCustomVar(oldSerial)) m_mapCustomVar[newSerial] = *variables;
+    if (const CustomVars* variables = findServersVariables(oldSerial)) m_mapCustomVar[newSerial] = *variables;
     CppLua::getInstance().UpdateAllItemNodeNewID(oldSerial, newSerial);
     if (item && item->isEquipment() && item->m_eConType != EICT_Bag) UpdateLuaEquip(0);
 }

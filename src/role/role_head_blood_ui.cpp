@@ -119,6 +119,7 @@ void RoleHeadBloodUi::createBubble() {
     m_bubbleText = QxRichText::create(white, talkFontSize, 150);
     m_bubbleText->SetDir(1, 2);
     m_bubbleText->SetStroke(true);
+    m_bubbleText->setLinkStroke(true);  // the speaker could give a link the ground's colour
     m_bubble->addChild(m_bubbleText);
     arrange();
 }

@@ -39,7 +39,9 @@ void ChatMgr::Send_Chat(std::string text, ESendChatChannel channel, int64_t targ
 
     FilterMgr::getInstance().FilterText(text);
     const LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();
-    text = engine::format("(Lv:%d)", player ? player->getLevel() : 1) + chat::separator + text;
+    // An empty text stays empty, so that the channel refuses it.
+    if (!text.empty())
+        text = engine::format("(Lv:%d)", player ? player->getLevel() : 1) + chat::separator + text;
     if (sendOnChannel(text, channel, targetId)) UpdateChatConditionTime(channel);
 }
 

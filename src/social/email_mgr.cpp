@@ -36,9 +36,13 @@ void askAbout(uint32_t mailId, Command command) {
     net::send(command, request);
 }
 
-bool holdsSomething(const EmailData& mail) {
-    return !mail.attachments.empty() ||
-           std::any_of(mail.amounts.begin(), mail.amounts.end(), [](int64_t amount) { return amount > 0; });
+// The items arrive only when the mail is opened, and every new list drops them.
+bool holdsItems(const EmailData& mail) {
+    return mail.type != 0 || !mail.attachments.empty();
+}
+
+bool holdsMoney(const EmailData& mail) {
+    return std::any_of(mail.amounts.begin(), mail.amounts.end(), [](int64_t amount) { return amount > 0; });
 }
 
 // The sum of the type and all amounts. It stops at the largest number, so that a fortune doesn't look like
@@ -242,7 +246,7 @@ void EmailMgr::OnAcceptEmailItem(const SIS_Email_Accept& answer) {
 void EmailMgr::GetAllEmailItem() {
     m_takeAllCount =
         static_cast<int>(std::count_if(m_mails.begin(), m_mails.end(), [](const EmailData& mail) {
-            return (!mail.isRead && mail.type != 0) || holdsSomething(mail);
+            return holdsItems(mail) || holdsMoney(mail);
         }));
     if (m_takeAllCount > 0) return net::send(ID_COMMAND_Email_C_GetAll);
     tellWindow("GetAllEmailItemError", m_mails.empty() ? emptyMailbox : noSuchMail);
@@ -268,9 +272,8 @@ void EmailMgr::OnDelEmail(uint32_t id) {
     if (id == noMail) return;
     for (const EmailData& mail : m_mails) {
         if (mail.id != id) continue;
-        if (!mail.attachments.empty()) return tellWindow("HadItem");
-        if (mail.amounts[EmailData::money] > 0 || mail.amounts[EmailData::yuanbao] > 0)
-            return tellWindow("HadMoney");
+        if (holdsItems(mail)) return tellWindow("HadItem");
+        if (holdsMoney(mail)) return tellWindow("HadMoney");
     }
     m_deletions.add(id);
     askAbout(id, ID_COMMAND_Email_C_DeleteMail);
@@ -294,7 +297,9 @@ void EmailMgr::remove(uint32_t id) {
 
 // The server chooses the mails.
 void EmailMgr::DelAllReadEmail() {
-    auto isDoneWith = [](const EmailData& mail) { return mail.isRead && !holdsSomething(mail); };
+    auto isDoneWith = [](const EmailData& mail) {
+        return mail.isRead && mail.attachments.empty() && !holdsMoney(mail);
+    };
     if (std::any_of(m_mails.begin(), m_mails.end(), isDoneWith)) return net::send(ID_COMMAND_Email_C_DelAll);
     tellWindow("DelAllEmailItemError", m_mails.empty() ? emptyMailbox : noSuchMail);
 }

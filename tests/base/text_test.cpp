@@ -1,6 +1,7 @@
 #include "base/text.h"
 
 #include "base/day_time.h"
+#include "base/player_text.h"
 
 using Texts = std::vector<std::string>;
 
@@ -65,6 +66,15 @@ TEST(Text, Numbers) {
         std::string text;
         GetNumString(text, a, b);
         EXPECT_EQ(text, expected);
+    }
+}
+
+TEST(Text, OfPlayersKeepsOnlyValidCharacters) {
+    for (const std::string valid : {"\u0800", "\uD7FF", "\uE000", "\U00010000", "\U0010FFFF"})
+        EXPECT_EQ(base::plainText(valid), valid);
+    for (const std::string broken : {"\xC0\xBC", "\xE0\x80\xBC", "\xE0\x9F\xBF", "\xED\xA0\x80",
+                                     "\xED\xBF\xBF", "\xF0\x8F\xBF\xBF", "\xF4\x90\x80\x80", "\xE9\x9D"}) {
+        EXPECT_EQ(base::plainName("a" + broken + "青"), "a青") << testing::PrintToString(broken);
     }
 }
 

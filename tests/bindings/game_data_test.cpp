@@ -214,6 +214,29 @@ TEST_F(GameScripts, WorkTheBag) {
     EXPECT_THAT(call("Bag_SortOut()"), HasSubstr("(e_contype: 1"));
 }
 
+TEST_F(GameScripts, OnlyASplitSilencesTheNextNewStack) {
+    start();
+    listen("UPDATE_IEC_MSG");
+    const struct {
+        const char* code;
+        bool isTargetLocked, isGain;
+    } cases[] = {
+        {"Bag_SplitItem(0, 2, 3)", false, false}, {"Bag_SplitItem(0, 0, 3)", false, true},
+        {"Bag_SplitItem(0, 1, 3)", true, true},   {"Bag_SplitItem(0, 1, 3)", false, true},
+        {"Bag_SplitItem(0, 2, 7)", false, true},  {"Bag_SplitItem(0, 2, 0)", false, true},
+    };
+    for (const auto& [code, isTargetLocked, isGain] : cases) {
+        items.ClearAllItem();
+        given(possessions);
+        if (isTargetLocked) items.lockItemByIndex(EICT_Bag, 1, false);
+        call(code);
+        hear(
+            "ID_COMMAND_Package_AddNewItem s_item {econtype: 1 n16index: 2 n64_serial: 17 dw_data_id: 1001 "
+            "dw_num: 3}");
+        EXPECT_EQ(heard(), isGain ? "UPDATE_IEC_MSG(AddItem,小瓶红药水,3)" : "") << code;
+    }
+}
+
 TEST_F(GameScripts, FillSlotsAndOfferBetterEquipment) {
     start();
     given(possessions);
@@ -228,9 +251,16 @@ TEST_F(GameScripts, FillSlotsAndOfferBetterEquipment) {
         {"P_StorageUpdateItem(S, 3)"},
     });
     EXPECT_TRUE(slot("S").IsBlock());
+    given(
+        "ID_COMMAND_Package_AddNewItem s_item {econtype: 2 n16index: 1 n64_serial: 17 dw_data_id: 1002 "
+        "dw_num: 1}");
+    slot("S").setConType(EICT_Bag2);
+    check({{"Bag_UpdateThisItem(S), Held()", "nil '17'"}});
     run("ItemCtrlSetBoxID(S, 103) Bag_SetEquipItemCtrl(S) Bag_UpdateThisItem(S)");
     check({{"Held(), Item_IsMyEquip(S)", "'16' 1"}});
-    run("ItemCtrlSetBoxID(S, 2) Bag_BindEquipItemCtrl(Frame, S) Bag_EquipUpdate()");
+    run("RoleHead = {UpdateEquipDurable = function(text) Warning = text end}"
+        "ItemCtrlSetBoxID(S, 2) Bag_BindEquipItemCtrl(Frame, S) Bag_EquipUpdate()");
+    check({{"Warning", "''"}});
     slot("S").setOtherRoleID(7);
     check({{"Held(), Item_IsMyEquip(S)", "'15' 0"}, {"NewEquip_GetData()"}, {"NewEquip_Change()"}});
 
@@ -412,7 +442,8 @@ TEST_F(GameScripts, Chat) {
          "{{PlayerID='8' PlayerName='Ann'} {PlayerID='9' PlayerName='Bob'}} 'Bob' '0'"},
     });
     EXPECT_THAT(call("Chat_SendShowItem(0, '9007199254740993')"), HasSubstr("[|]<Equip="));
-    EXPECT_THAT(call("Chat_SendShowSiLiaoItem(7, '15')"), testing::Not(HasSubstr("Equip"))) << "it is worn";
+    check(
+        {{"Chat_SendShowItem(0, '15')", "tip(#2047)"}, {"Chat_SendShowSiLiaoItem(7, '15')"}});  // it is worn
     given("ID_COMMAND_Team_SetInfo dw_teamid: 4 dw_leader_id: 7 sz_leader_name: 'Ann'");
     check({{"Chat_SendJoinTeamInfo(2, '#0000ff', 20)",
             said(2,
@@ -588,24 +619,17 @@ TEST_F(GameScripts, TextsBecomeNoCommandsPathsOrAddresses) {
         EXPECT_FALSE(downloads.isExistRequest(downloads.getCorrectUrl(std::string("rawImg/") + name)))
             << name;
 
-    run("P_SocialOpenNet('file:///etc/passwd') P_SocialOpenNet('/bin/sh')");
-    EXPECT_FALSE(program.isShown("确定"));
-    run("P_SocialOpenNet('https://refused.example')");
-    EXPECT_TRUE(program.isShown("https://refused.example"));
-    ASSERT_TRUE(program.until([&] { return program.tap("取消") && !program.isShown("取消"); }));
-    auto hasOpened = [&](const std::string& addresses) {
-        return program.until([&] { return engine::Files::getInstance().readText(opened) == addresses; });
-    };
-    run("P_SocialOpenNet('https://asked.example')");
-    program.pass(1);
-    program.screenshot("open-address");
-    ASSERT_TRUE(program.until([&] { return program.tap("确定") && !program.isShown("确定"); }));
-    EXPECT_TRUE(hasOpened("https://asked.example\n"));
-
-    run(R"(function Open() P_SocialOpenNet('http://tapped.example') end
-           local button = ButtonCreate(Frame, 'Site', '6000100001', 20, 20)
-           ButtonSetClickLua(button, 'Open'))");
-    program.pass(1);
-    ASSERT_TRUE(program.tap("Site"));
-    EXPECT_TRUE(hasOpened("https://asked.example\nhttp://tapped.example\n"));
+    for (const std::string refused :
+         {"file:///etc/passwd", "/bin/sh", "a/b:c", "", ":a", "Content://sms", " file:/a",
+          "intent:#Intent;end", "JavaScript:quit()", "http://a\\nb"}) {
+        run("P_SocialOpenNet('" + refused + "')");
+    }
+    std::string all;
+    for (const std::string address :
+         {"https://game.example", "market://details?id=a", "mailto:a@game.example"}) {
+        run("P_SocialOpenNet('" + address + "')");
+        all += address + "\n";
+        EXPECT_TRUE(program.until([&] { return engine::Files::getInstance().readText(opened) == all; }))
+            << address;
+    }
 }

@@ -94,6 +94,34 @@ TEST_F(Guild, IsFoundAppliedToAndJoined) {
     EXPECT_EQ(std::tuple(player().GetGuildName(), player().getGuildPos()), std::tuple("ours", 1));
 }
 
+TEST_F(Guild, IsListedAsAppliedToOnlyWhileTheApplicationStands) {
+    auto marked = [&] {
+        hear("ID_COMMAND_GUILD_AllGuildInfo s_guildinfo {dw_guildid: 3} s_guildinfo {dw_guildid: 4}");
+        return std::string(guild.GetSelGuildInfo(3)->applied ? "3" : "") +
+               (guild.GetSelGuildInfo(4)->applied ? "4" : "");
+    };
+    auto apply = [&](int id, int error) {
+        guild.sendJoinGuild(id);
+        hear("ID_COMMAND_GUILD_JoinGuildResult dw_guildid: " + std::to_string(id) +
+             " dw_error: " + std::to_string(error));
+        return marked();
+    };
+    auto withdraw = [&] {
+        hear("ID_COMMAND_GUILD_RevokeGuildResult");
+        return marked();
+    };
+    EXPECT_EQ(apply(3, 6), "");
+    EXPECT_EQ(apply(3, 0), "3");
+    EXPECT_EQ(apply(3, 6), "3") << "the earlier one stands";
+    EXPECT_EQ(apply(4, 6), "3");
+    EXPECT_EQ(withdraw(), "");
+    EXPECT_EQ(withdraw(), "");
+    apply(3, 0);
+    EXPECT_EQ(apply(4, 0), "34");
+    EXPECT_EQ(withdraw(), "3");
+    EXPECT_EQ(withdraw(), "");
+}
+
 TEST_F(Guild, KnowsItsLeaderWhenOnlyThePlayerIsTold) {
     auto told = [](const std::string& leaderId, const std::string& position) {
         return "ID_COMMAND_GUILD_RoleGuildInfo s_guildbasedata {dw_id: 3 n_membernum: 9 dw_leaderroleid: " +
@@ -164,6 +192,18 @@ TEST_F(Guild, SortsItsMembers) {
     std::vector<int64_t> ids;
     guild.GetPosSoldMember(ids);
     EXPECT_THAT(ids, ElementsAre(ownId, 2, 7, 8));
+
+    // Numbers that don't fit into a byte.
+    hear(
+        "ID_COMMAND_GUILD_AllMemberInfo by_data {dw_roleid: 1 n_guildpos: 2 by_level: 100 n_curcontrib: 300 "
+        "b_online: true} "
+        "by_data {dw_roleid: 2 n_guildpos: 3 by_level: 500 n_curcontrib: 1000} "
+        "by_data {dw_roleid: 3 n_guildpos: 1 by_level: 210 n_curcontrib: 50}");
+    const std::vector<int64_t> wideOrders[] = {{1, 2, 3}, {2, 3, 1}, {3, 1, 2}, {3, 1, 2}, {1, 2, 3}};
+    for (int mode = 0; mode < 5; ++mode) {
+        guild.SetMemberSort(mode);
+        EXPECT_EQ(guild.getMember(), wideOrders[mode]) << mode;
+    }
 }
 
 TEST_F(Guild, FollowsMembersAndPositions) {

@@ -94,6 +94,29 @@ TEST_F(Bag, TidyingOrdersByTheTable) {
     EXPECT_EQ(contents(EICT_Bag), "0:2 1:3 2:1 3:5 4:4");
 }
 
+TEST_F(Bag, AnOrderIsAppliedAgainWhenItIsAwaitedOrTheBagHasChanged) {
+    enterWith({{1, 0, 1, 2001}, {1, 1, 2, 1001}});
+    auto swapped = [&] {
+        hear("ID_COMMAND_Package_ItemReorderWithIndex e_contype: 1 i_index: [1, 0]");
+        return contents(EICT_Bag);
+    };
+    for (int time = 0; time < 2; ++time) {
+        hear("ID_COMMAND_Package_StackItem e_contype: 1");
+        server.take(ID_COMMAND_Package_C_ItemReorderWithIndex);
+        base::setGameTime(base::gameTime() + 10'000);
+    }
+    EXPECT_EQ(swapped(), "0:2 1:1");
+    EXPECT_EQ(swapped(), "0:1 1:2") << "it was sent twice";
+    arrive({4, 0, 3, 1001});
+    EXPECT_EQ(swapped(), "0:1 1:2") << "a mere repeat";
+
+    arrive({1, 2, 4, 1002});
+    hear("ID_COMMAND_Package_ItemRemove e_contype: 1 n64_serial: 4 n_index: 2");
+    EXPECT_EQ(swapped(), "0:2 1:1");
+    hear(moved(1, 1, 0, 1, 2, 1, 1));
+    EXPECT_EQ(swapped(), "0:2 1:1");
+}
+
 TEST_F(Bag, MoneyKeepsItsBitsAndIsAnnounced) {
     enterWith({});
     listen("UPDATE_IEC_MSG");
@@ -354,6 +377,25 @@ TEST_F(Bag, ABoundItemIsDroppedOnlyWhenThePlayerAgrees) {
     }
 }
 
+TEST_F(Bag, TheServersLockOutlastsARequestWithoutAnswer) {
+    enterWith({{1, 0, 10, 1001, 1, "block: true bybind: 2"}, {1, 1, 11, 1001}});
+    auto lapse = [&] {
+        base::setGameTime(base::gameTime() + 10'000);
+        items.update(1);
+        return contents(EICT_Bag);
+    };
+    for (int16_t to : {1, 2}) items.changeItemPosition(EICT_Bag, 0, to, 0);
+    EXPECT_EQ(lapse(), "0:10! 1:11");
+    items.putDownBagItem(0, EICT_Bag);
+    ASSERT_TRUE(program.tap("取消"));
+    EXPECT_EQ(contents(EICT_Bag), "0:10! 1:11");
+
+    items.changeItemPosition(EICT_Bag, 0, 2, 0);
+    hear(moved(1, 10, 2, 1, 0, 0, 0));
+    items.changeItemPosition(EICT_Bag, 2, 3, 0);
+    EXPECT_EQ(lapse(), "1:11 2:10") << "an answer has lifted it";
+}
+
 TEST_F(Bag, VariablesAndNewSerialsReachTheirItems) {
     enterWith({{5, 2, 10, 3004}, {1, 7, 11, 1001}});
     hear(
@@ -373,6 +415,17 @@ ID_COMMAND_Package_UpdateEquip s_equipdata )" +
     EXPECT_EQ(items.GetRoleCustomVar()->size(), 1u);
     items.P_BagUseItem(11);
     EXPECT_EQ(server.receive(ID_COMMAND_Package_C_UseItem).n64_itemid(), 22);
+
+    // A link says nothing about an own item, but has the newer word once the item is given away.
+    std::string code = "3004|20";
+    for (int field = 2; field < 31; ++field) code += "|0";
+    widgets::LinkedItem link = widgets::game().readItem(code + "|1|talvo_color_change|9||1");
+    EXPECT_EQ(items.GetItemCustomVar(20)->at("talvo_color_change").dw_value, 5);
+    hear("ID_COMMAND_Package_ItemRemove e_contype: 5 n64_serial: 20 n_index: 2");
+    EXPECT_EQ(items.GetItemCustomVar(20)->at("talvo_color_change").dw_value, 9);
+    arrive({5, 2, 20, 3004});
+    EXPECT_EQ(items.GetItemCustomVar(20)->at("talvo_color_change").dw_value, 5);
+    link = {};
 
     leave();
     EXPECT_EQ(contents(EICT_Equip), "");

@@ -335,6 +335,21 @@ TEST_F(Slots, ItemsAreCarriedToTheirPlaces) {
     EXPECT_EQ(server.receive(ID_COMMAND_Package_C_PutdownItem).n64_serial(), 12);
 }
 
+TEST_F(Slots, ShowAnItemAgainWhenItsDropIsForgottenWithTheConnection) {
+    const Piece bound{1, 0, 10, 1001, 1, "bybind: 2"};
+    enterWith({bound});
+    openWindow();
+    QXItemNode* slot = addSlot(EICT_Bag, 0);
+    redraw();
+    carry(placeOf(EICT_Bag, 0), {900, 500});
+    ASSERT_FALSE(slot->HadItem());
+    items.initData();
+    hear("ID_COMMAND_Package_SetRoleInitAllItem n_bagsize: 10 s_itemdata " + record(bound));
+    EXPECT_TRUE(slot->HadItem());
+    ASSERT_TRUE(program.tap("确定"));
+    EXPECT_TRUE(askedNothing());
+}
+
 TEST_F(Slots, AListScrollsUnderACarriedItemAndAWindowClosesUnderIt) {
     enterWith({{1, 0, 10, 1001}});
     openWindow();

@@ -208,7 +208,7 @@ TEST(PackageManager, TheServersRecordsAreRead) {
     parser.AllowPartialMessage(true);
     ASSERT_TRUE(parser.ParseFromString(
         R"(byluck: 2 byholenum: 2 item_info {n64_serial: 9000000000 dw_data_id: 3001 dw_num: 1
-        bybind: 1 gain_time: "4000000000" w_rolename: "青岚"})",
+        bybind: 1 gain_time: "4000000000" w_rolename: "青岚\0\0|>"})",
         &record));
     record.set_equipattitionalatt(bytesOf({{4, 33}, {8, 5'000'000'000}, {4, 0}, {8, 0}, {4, 34}, {8, -2}}));
     record.set_dwholegemid(bytesOf({{8, 2003}, {8, 2001}}));
@@ -248,22 +248,35 @@ TEST(PackageManager, TheServersRecordsAreRead) {
     EXPECT_EQ(std::pair(item.m_nBrawn, item.m_nEquipWeight), std::pair(0, 5));
 }
 
-TEST(PackageManager, LinksCarryVariablesOfOthersItemsOnly) {
+TEST(PackageManager, ALinksVariablesStayWithItsRecord) {
     PackageManager& items = PackageManager::getInstance();
-    items.addNewItem(makeItem(EICT_Bag, 0, 7));
-    auto read = [&](int serial, const std::string& variables) {
-        ItemDataInfo item;
+    auto read = [&](int serial, const std::string& variables, ItemDataInfo& item) {
         std::string code = "3001|" + std::to_string(serial);
         for (int field = 2; field < 31; ++field) code += "|0";
         items.StringToEquip(code + "|" + variables, &item);
+        items.AddOtherCtrlGoodsData(serial, &item);
         std::string name;
         const std::string link = items.EquipToString(&item, name);
         return link.substr(code.size() + 8);
     };
-    EXPECT_EQ(read(8, "3|b|1||4|a|5000000000|x|2|c|1"), "2|a|5000000000|x|2|b|1||4>");
-    EXPECT_EQ(read(8, "0"), "2|a|5000000000|x|2|b|1||4>");
-    EXPECT_EQ(read(8, "1|a"), "0>");
-    EXPECT_EQ(read(7, "1|a|1|x|2"), "0>");
+    {
+        ItemDataInfo link, other;
+        EXPECT_EQ(read(8, "3|b|1||4|a|5000000000|x|2|c|1", link), "2|a|5000000000|x|2|b|1||4>");
+        EXPECT_EQ(read(8, "0", other), "0>");
+        EXPECT_EQ(read(8, "1|a", other), "0>");
+        ASSERT_TRUE(items.GetItemCustomVar(8));
+        EXPECT_EQ(items.GetItemCustomVar(8)->at("a").dw_value, 5000000000);
+    }
+    EXPECT_EQ(items.GetItemCustomVar(8), nullptr) << "they are gone with the line";
+
+    // A seller posts a forged link, and then hands the item over.
+    for (EItemConType container : {EICT_Bag, EICT_Bag2, EICT_Bag3}) {
+        const int serial = 100 + container;
+        ItemDataInfo forged;
+        read(serial, "1|a|1|x|2", forged);
+        items.addNewItem(makeItem(container, 0, serial));
+        EXPECT_EQ(items.GetItemCustomVar(serial), nullptr) << container;
+    }
 }
 
 TEST(PackageManager, TablesAreTakenOverWithTheirDefaults) {

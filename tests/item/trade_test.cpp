@@ -109,6 +109,10 @@ TEST_F(Trade, InvitationsWaitForTheirAnswers) {
 TEST_F(Trade, EveryChangeOfAnOfferOpensBothLocks) {
     enterWith({{1, 0, 10, 1001, 5}, {1, 1, 11, 1002}});
     hear("ID_COMMAND_Trade_Exchange_ResponseRequest dw_srcid: 500002 dw_dstid: 500001");
+    trade.DesideToExchange(7, 1);  // a second invitation, which the server refuses
+    server.take(ID_COMMAND_Trade_Exchange_C_ResponseRequest);
+    hear("ID_COMMAND_Trade_Exchange_ResponseRequest dw_error: 4 dw_srcid: 7 dw_dstid: 500001");
+    tips();
     listen("Exchange_MsgEvent");
     const std::string sword = " s_equipdata " + record({1, 8, 20, 3001});
     const std::pair<std::string, std::string> changes[] = {

@@ -5,6 +5,7 @@
 #include "engine/log.h"
 #include "lua/event_manage.h"
 #include "map/map_manager.h"
+#include "role/role_head_blood_ui.h"
 #include "skill/auto_game_set_mgr.h"
 #include "social/chat_markup.h"
 #include "social/chat_mgr.h"
@@ -111,6 +112,8 @@ TEST_F(Chat, SendsOnEachChannelThatIsOpen) {
 TEST_F(Chat, HoldsBackByLevelAndTime) {
     start("1|60000|5|0|1|61500|1");
     expect({
+        {send("", 0), "tip(#2047)"},
+        {send("", 1, 7), ""},
         {send("hi", 0), sent(0, "hi")},
         {send("hi", 0), "tip(60秒内不能当前聊天)"},
         {send("hi", 4), "tip(5级前不能喊话聊天)"},
@@ -187,10 +190,19 @@ TEST_F(Chat, AFloodDropsTheOldestLinesButNoPrivateOne) {
     EXPECT_EQ(chat.getWaitingLines().back().text, "4999");
 }
 
-TEST(ChatMarkup, OfPlayersIsOnlyWhatTheChatWindowSends) {
-    const std::string place =
-        "<TouchText;Colour2=#00ff00;Size=18;Name=青石镇 1,2;Type=1;ShowType=1;Pos=1,1,2;>";
-    const std::string team = "<WordColour=#00ff00>[a的队伍] <TouchText;Size=18;Name=申请;Type=7;LeaderID=5;>";
+TEST_F(Chat, MarkUpOfPlayersIsOnlyWhatTheChatWindowSends) {
+    start();
+    auto placeOf = [](const std::string& size, const std::string& name, const std::string& look = "1") {
+        return "<TouchText;Colour2=#00ff00;Size=" + size + ";Name=" + name + ";Type=1;ShowType=" + look +
+               ";Pos=1001,1,2;>";
+    };
+    auto teamOf = [](const std::string& size, const std::string& name, const std::string& look = "0") {
+        return "<TouchText;Colour2=#00ff00;Size=" + size + ";Name=" + name + ";Type=7;ShowType=" + look +
+               ";LeaderID=5000000000;>";
+    };
+    const std::string town = "青石镇 1,2", invitation = "点击此处申请入队";
+    const std::string place = placeOf("18", town),
+                      team = "<WordColour=#00ff00>[a的队伍] " + teamOf("18", invitation);
     for (const std::string& text : {place, team, std::string("a<Image=77>b<Equip=1|2|0>")}) {
         EXPECT_EQ(chat::keepPlayersMarkup(text, {"77"}), text);
     }
@@ -199,10 +211,18 @@ TEST(ChatMarkup, OfPlayersIsOnlyWhatTheChatWindowSends) {
         {"<TouchText;Name=a;NpcTouchLua=a|b|c;>", "＜TouchText;Name=a;NpcTouchLua=a|b|c;＞"},
         {"<TouchText;Name=a;Type=2;>", "＜TouchText;Name=a;Type=2;＞"},
         {"<TouchText;Name=a;Size=200;>", "＜TouchText;Name=a;Size=200;＞"},
+        {"<TouchText;Type=1;Pos=1001,1;>", "＜TouchText;Type=1;Pos=1001,1;＞"},
+        {placeOf("40", town), placeOf("32", town)},
+        {teamOf("300", invitation), teamOf("32", invitation)},
+        {placeOf("1", "elsewhere", "2"), placeOf("12", town)},
+        {teamOf("18", "　　　　", "2"), teamOf("18", invitation)},
+        {place + "<TouchText;Type=7;LeaderID=5;>", place + "＜TouchText;Type=7;LeaderID=5;＞"},
         {"<TouchText;LuaEvent=Quit;<Image=77>", "＜TouchText;LuaEvent=Quit;<Image=77>"},
         {"<TouchText;LuaEvent=Quit;;", "＜TouchText;LuaEvent=Quit;;"},
         {"<Image=78></n><Size=99>>", "＜Image=78＞＜/n＞＜Size=99＞＞"},
         {"<Equip=><Equip=><Equip=><Equip=>", "<Equip=><Equip=><Equip=>＜Equip=＞"},
+        {std::string("<Equip=1|4|ab\0\0|x\ty\xE9|0>", 23), "<Equip=1|4|ab|xy|0>"},
+        {"<TouchText;Lua\tEvent=Quit;Type=7;>", "＜TouchText;LuaEvent=Quit;Type=7;＞"},
         {std::string("a\nb\x1b\0c\xE9\x9D", 8), "a bc"},
         {std::string(10000, 'a'), std::string(1500, 'a')},
     };
@@ -342,6 +362,21 @@ TEST_F(Chat, ShowsBothStylesAndPinsALineForItsTime) {
     EXPECT_EQ(pinned->getPositionY() + pinned->getContentSize().height, 130);
     play(2);
     EXPECT_FALSE(pinned->isVisible());
+}
+
+TEST_F(Chat, ALinkOverASpeakerDoesNotLookLikeTheGround) {
+    start();
+    addPlayer(7, {4, 2});
+    bind();
+    hear(said(7, 0,
+              "<TouchText;Colour2=#6a9a50;Size=32;Name=　　　　　　　　;Type=7;ShowType=2;LeaderID=7;>"));
+    print();
+    play(0.2f);
+    program.screenshot("link-in-bubble");
+    auto* caption =
+        dynamic_cast<engine::Label*>(program.find(role(7)->getHeadUi(), "点击此处申请入队", true));
+    ASSERT_TRUE(caption);
+    EXPECT_TRUE(caption->hasShadow());
 }
 
 TEST(ChatNames, TheFirstNameOfAnIdStaysUntilItIsChanged) {

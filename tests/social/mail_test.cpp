@@ -132,8 +132,7 @@ TEST_F(Mail, NewMailShowsARedDotUntilAllIsRead) {
 TEST_F(Mail, EachAnswerToADeletionBelongsToItsMail) {
     start();
     expect({
-        {list(mail(1) + mail(2, "dw_givediamond: 5") + mail(3, "dw_giveyuanbao: 1") + mail(4) + mail(5)),
-         listed},
+        {list(mail(1) + mail(2) + mail(3, "dw_giveyuanbao: 1") + mail(4) + mail(5)), listed},
         {"ID_COMMAND_Email_GetMailItem dw_mailid: 4 s_itemdata {n64_serial: 31 dw_data_id: 1001}", ""},
         {"Email_Delete(3)", "mail(HadMoney,0,0)"},
         {"Email_Delete(4)", "mail(HadItem,0,0)"},
@@ -147,6 +146,23 @@ TEST_F(Mail, EachAnswerToADeletionBelongsToItsMail) {
         {"ID_COMMAND_Email_DeleteMail dw_error: 0", ""},
         {"Email_GetNumber(), Item_GetTypeID('31')", "3 1001"},
     });
+}
+
+TEST_F(Mail, IsDeletedOnlyWhenItsGoodsAreTaken) {
+    start();
+    std::vector<std::pair<std::string, std::string>> cases = {
+        {mail(1, "b_read: true", "dw_type: 1"), "HadItem"}};
+    for (const std::string amount : {"money", "yuanbao", "bindmoney", "bindyuanbao", "diamond", "longjiebi"})
+        cases.emplace_back(mail(1, "dw_give" + amount + ": 1"), "HadMoney");
+    for (const auto& [full, refusal] : cases) {
+        SCOPED_TRACE(full);
+        expect({
+            {list(full), listed},
+            {"Email_Delete(1)", "mail(" + refusal + ",0,0)"},
+            {"ID_COMMAND_Email_Accept dw_mailid: 1", "mail(UpdateOneEmail,1,0)"},
+            {"Email_Delete(1)", "2902(dw_mailid: 1)"},
+        });
+    }
 }
 
 TEST_F(Mail, AllAreEmptiedAndDeletedAtOnce) {
@@ -164,6 +180,8 @@ TEST_F(Mail, AllAreEmptiedAndDeletedAtOnce) {
         {"Email_GetAll()", "2911()"},
         {"ID_COMMAND_Email_GetAllResult dw_error: 0", "2904()"},
         {list(mail(1) + mail(2, "dw_givebindmoney: 4294967296")), "mail(GetAllEmailResult,2,0) " + listed},
+        {"Email_GetAll()", "2911()"},
+        {list(mail(1, "b_read: true", "dw_type: 2")), "mail(GetAllEmailResult,1,0) " + listed},
         {"Email_GetAll()", "2911()"},
         {list(mail(1, "b_read: true") + mail(2, "b_read: true")), "mail(GetAllEmailResult,0,0) " + listed},
         {"Email_GetAll()", "mail(GetAllEmailItemError,1002,0)"},

@@ -98,9 +98,13 @@ bool isSlotNumber(int number) {
     return number >= 0 && number <= INT16_MAX;
 }
 
+// Only a part of a stack that goes to an empty slot makes a new stack. Anything else is a move, a swap or a
+// merge, or isn't sent, and the mark would silence the next real gain.
 void splitStack(int from, int to, int count) {
-    if (!findItemAt(EICT_Bag, from) || !isSlotNumber(to)) return;
-    items().SetSplitAction(true);
+    const ItemDataInfo* stack = findItemAt(EICT_Bag, from);
+    if (!stack || !isSlotNumber(to)) return;
+    if (count > 0 && count < stack->m_nNum && !items().getItemWithConIndex(EICT_Bag, to))
+        items().SetSplitAction(true);
     items().changeItemPosition(EICT_Bag, from, to, count);
 }
 
@@ -161,21 +165,15 @@ void bindToOtherEquipment(engine::Node& widget, QXItemNode& slot) {
 
 // Drawing anew.
 
-void updateMoney() {
-    for (int kind = ESV_MONEY; kind < ESV_WEIGHT; ++kind)
-        CppLua::getInstance().UpdateNodeShowValue(0, 0, kind);
-}
-
+// Unlike PackageManager::UpdateLuaPackage, it leaves the listening slots alone.
 void updateBag() {
     CppLua::getInstance().UpdateBagNode(0);
     CppLua::getInstance().UpdateNodeShowValue(0, 0, ESV_BAG);
-    updateMoney();
+    items().UpdatePlayerCapital();
 }
 
-void updateStorage() {
-    CppLua::getInstance().UpdateListenItemNode();
-    CppLua::getInstance().UpdateStoneNode(0);
-    CppLua::getInstance().UpdateNodeShowValue(0, 0, ESV_STORAGE);
+void updateEquipment() {
+    items().UpdateLuaEquip(0);
 }
 
 void updateBagSlot(QXItemNode& slot) {
@@ -194,11 +192,12 @@ void showOrEmpty(QXItemNode& slot, const ItemDataInfo* item) {
 }
 
 // A slot of the second set of equipment bears its position, which is 100 more than its place in the
-// container.
+// container. The container's size isn't asked: that of the quest items is always 0.
 void updateSlot(QXItemNode& slot) {
     const int container = slot.getConType(), index = slot.getBoxID();
     const bool isSecondSet = container == EICT_Equip2 && index >= EquipPos::secondSet;
-    showOrEmpty(slot, isSecondSet ? findWornItem(index) : findItemAt(container, index));
+    const int place = isSecondSet ? index - EquipPos::secondSet : index;
+    showOrEmpty(slot, isSlotNumber(place) ? items().getItemWithConIndex(container, place) : nullptr);
 }
 
 void updateStorageSlot(QXItemNode& slot, int index) {
@@ -275,10 +274,10 @@ constexpr std::initializer_list<LuaEntry> functions = {
     {"Bag_SetChangeEvent", ofManager<&PackageManager::SetBagChangeEvent>, "P_BagSetChangeEvent"},
 
     {"Bag_Update", lua::native<updateBag>, "P_BagUpdate"},
-    {"Bag_UpdatePlayerCapital", lua::native<updateMoney>, "P_UpdatePlayerCapital"},
-    {"Bag_EquipUpdate", ofManager<&CppLua::UpdateEquipAllItem>, "P_EquipUpdate"},
+    {"Bag_UpdatePlayerCapital", ofManager<&PackageManager::UpdatePlayerCapital>, "P_UpdatePlayerCapital"},
+    {"Bag_EquipUpdate", lua::native<updateEquipment>, "P_EquipUpdate"},
     {"Bag_ReplayAllItem", ofManager<&World::AddUpdateEquipViewTime>},
-    {"Storage_UpdatePage", lua::native<updateStorage>, "P_StorageUpdatePage"},
+    {"Storage_UpdatePage", ofManager<&PackageManager::UpdateLuaStorage>, "P_StorageUpdatePage"},
     {"Bag_UpdateOneItem", lua::native<updateBagSlot>},
     {"Bag_UpdateThisItem", lua::native<updateSlot>},
     {"P_StorageUpdateItem", lua::native<updateStorageSlot>},

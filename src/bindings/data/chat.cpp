@@ -6,11 +6,11 @@
 #include "bindings/data/records.h"
 #include "bindings/ui/reload.h"
 #include "bindings/ui/translate_word.h"
-#include "engine/log.h"
 #include "guild/guild_mgr.h"
 #include "item/package_manager.h"
 #include "map/map_manager.h"
 #include "role/role_manager.h"
+#include "social/chat_markup.h"
 #include "social/chat_mgr.h"
 #include "social/qx_main_chat_board_ui.h"
 #include "social/team_mgr.h"
@@ -60,22 +60,17 @@ int whisper(int64_t roleId, std::string text) {
 // Links. What goes into one can't end it or add an entry to it.
 
 std::string linkPlace(const LocalPlayer& player, const std::string& color, int size) {
-    const MapManager& maps = MapManager::getInstance();
-    const int x = player.getMapTitlePoint().x, y = flipRow(player.getMapTitlePoint().y);
-    return engine::format("<TouchText;Colour2=%s;Size=%d;Name=%s %d,%d;Type=1;ShowType=1;Pos=%d,%d,%d;>",
-                          base::plainName(color).c_str(), size, maps.getMapName(maps.getMapId()).c_str(), x,
-                          y, static_cast<int>(maps.getMapId()), x, y);
+    const int mapId = static_cast<int>(MapManager::getInstance().getMapId());
+    const ZVMapPoint cell = player.getMapTitlePoint();
+    return chat::placeLink(color, size, mapId, cell.x, flipRow(cell.y));
 }
 
 std::string linkTeam(const LocalPlayer& player, const std::string& color, int size) {
     const TeamMgr& team = TeamMgr::getInstance();
     const std::string& leader =
         team.getLeaderId() == player.getID() ? player.getNameUtf8() : team.GetLeaderName();
-    return engine::format(
-        "<WordColour=#00ff00>[%s的队伍] "
-        "<TouchText;Colour2=%s;Size=%d;Name=点击此处申请入队;Type=7;ShowType=0;LeaderID=%lld;>",
-        base::plainName(leader).c_str(), base::plainName(color).c_str(), size,
-        static_cast<long long>(team.getLeaderId()));
+    return "<WordColour=#00ff00>[" + base::plainName(leader) + "的队伍] " +
+           chat::teamLink(color, size, team.getLeaderId());
 }
 
 // Empty for what isn't in the bag.

@@ -1,21 +1,19 @@
 // The device: its clock, battery and signal, its other programs, and pictures fetched ahead of use.
 #include <algorithm>
+#include <cctype>
 #include <cstdio>
+#include <cstring>
 #include <ctime>
 
 #include "android/java_bridge.h"
 #include "base/clock.h"
 #include "base/deployment.h"
-#include "base/player_text.h"
 #include "bindings/data/data.h"
 #include "bindings/data/records.h"
 #include "config/tables.h"
 #include "engine/application.h"
 #include "engine/log.h"
-#include "engine/user_gesture.h"
 #include "resource/down_load_manager.h"
-#include "widgets/dialogs/message_box_ui.h"
-#include "widgets/windows.h"
 
 namespace {
 
@@ -50,26 +48,24 @@ int getWifiBars() {
 
 // Other programs.
 
-// Any other kind of address would start a program or open a file of the device.
-bool isWebAddress(const std::string& address) {
-    const bool hasScheme =
-        strncasecmp(address.c_str(), "http://", 7) == 0 || strncasecmp(address.c_str(), "https://", 8) == 0;
-    return hasScheme && std::none_of(address.begin(), address.end(), [](unsigned char c) { return c < ' '; });
+// Web pages and the addresses of stores and other apps are fine. Not so what names a file or a component of
+// the device, or is a program itself.
+bool mayOpen(const std::string& address) {
+    constexpr const char* refusedSchemes[] = {"file", "content", "intent", "javascript"};
+    auto isOfScheme = [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; };
+    const auto end = std::ranges::find_if_not(address, isOfScheme);
+    if (end == address.end() || *end != ':' || !std::isalpha(static_cast<unsigned char>(address[0])))
+        return false;
+    const std::string scheme(address.begin(), end);
+    auto isScheme = [&](const char* refused) { return strcasecmp(scheme.c_str(), refused) == 0; };
+    return std::ranges::none_of(refusedSchemes, isScheme) &&
+           std::ranges::none_of(address, [](unsigned char c) { return c < ' ' || c == 0x7F; });
 }
 
-// An address may come from another player's text. So it opens at once only in answer to a touch; at any other
-// moment the player is asked first.
-void openWebPage(const std::string& address) {
-    if (!isWebAddress(address)) return engine::log("A script's address isn't opened: it is no web page");
-    if (engine::isAnsweringTouch()) {
-        engine::Application::openAddress(address);
-        return;
-    }
-    constexpr size_t mostShown = 80;  // characters
-    const std::string text = "是否打开网页？\n" + base::plainText(address, mostShown);
-    MessageBoxUi* box = MessageBoxUi::createWithTwoBtn("提示", text.c_str(), "确定", "取消");
-    box->setOKCallBack([address](engine::Node*) { engine::Application::openAddress(address); });
-    widgets::Windows::getInstance().showDialog(box);
+void openAddress(const std::string& address) {
+    if (!mayOpen(address))
+        return engine::log("A script's address isn't opened: it would reach the device itself");
+    engine::Application::openAddress(address);
 }
 
 void joinGroup(std::string_view, const std::string& key) {
@@ -113,7 +109,7 @@ constexpr std::initializer_list<LuaEntry> functions = {
     {"SYS_GetSysPower", lua::native<getBatteryBars>},
     {"SYS_GetSysWifi", lua::native<getWifiBars>},
 
-    {"P_SocialOpenNet", lua::native<openWebPage>},
+    {"P_SocialOpenNet", lua::native<openAddress>},
     {"JoinQQGroup", lua::native<joinGroup>},
     {"P_HelpQQ", lua::native<android_QQCustomerService>},
     {"WeiXinShare", lua::native<share>},

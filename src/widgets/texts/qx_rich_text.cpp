@@ -318,6 +318,7 @@ void QxRichText::AddLuaTouchText(int fontSize, const engine::Color3& color, cons
 // Whatever the font's height, the letters of a link are level with the text around it.
 void QxRichText::addLink(TouchText* link, float y) {
     link->setTaskID(m_taskId);
+    link->setStroke(m_hasLinkStroke);
     const Size size = link->getContentSize();
     link->raiseLetters(std::round(bottomOf(m_fontSize) + m_wideSize.height / 2 - y - size.height / 2));
     addElement(link, std::floor(size.width), {0, y}, m_wraps);

@@ -54,7 +54,8 @@ public:
     // Look of what comes next. Tags in a text change the same, also for the texts after it.
     void setColor(const engine::Color3& color) override { m_textColor = color; }
     void LuaChangeWordSet(const engine::Color3& color, int fontSize);
-    void SetStroke(bool on) { m_hasStroke = on; }
+    void SetStroke(bool on) { m_hasStroke = on; }  // not of links
+    void setLinkStroke(bool on) { m_hasLinkStroke = on; }
     void SetUseTTF(bool systemFont);
     void SetBackFrame(bool on) { m_hasBack = on; }
     void SetBackFrameColor(const engine::Color3& color) { m_backColor = color; }
@@ -154,7 +155,7 @@ private:
 
     engine::Color3 m_textColor;
     int m_fontSize = 0;
-    bool m_hasStroke = false;
+    bool m_hasStroke = false, m_hasLinkStroke = false;
     bool m_systemFont = false;
     engine::Vec2 m_pictureAnchor{0.5f, 0.5f};
     bool m_hasBack = false, m_isBackFull = false;

@@ -21,6 +21,7 @@ public:
     void SetLineFontSize(int size) { CreateLineFont(size); }
     void SetLineFontColor(const engine::Color3& color, const engine::Color3& hoverColor);
     void SetLineShowWord(const std::string& text, int look);
+    void setStroke(bool on) { m_label->SetStroke(on); }
     void raiseLetters(float pixels) { m_label->setPositionY(pixels); }
     engine::Size getTextDimensionWith(const std::string& text) const;
 
