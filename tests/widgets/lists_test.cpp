@@ -354,7 +354,7 @@ TEST_F(Window, TabsLieAlongTheirSideAndShowTheirPages) {
     }
     EXPECT_EQ(heard(), "");
     EXPECT_TRUE(tabs->GetListNode(0)->isVisible() && !tabs->GetListNode(1)->isVisible());
-    touch({{253, 92}});
+    for (int time = 0; time < 2; ++time) touch({{253, 92}});
     EXPECT_EQ(heard(), "page:2");
     for (const auto& [i, order] : {std::pair{0, 5}, {1, 4}, {2, 5}, {3, 2}}) {
         EXPECT_EQ(tabs->GetListNode(i)->getOrder(), order);
@@ -456,21 +456,22 @@ TEST_F(Window, WidgetsOutliveTheCallThatClosesTheirWindow) {
              QXRadioButtonGroup* group = put(QXRadioButtonGroup::create(), w);
              group->SetLayerNode(&w);
              group->SetLua("close");
-             group->AddOneRadio(tab, tab, tab, tab, tab, 100, 100, true);
+             for (float y : {200, 100}) group->AddOneRadio(tab, tab, tab, tab, tab, 100, y, true);
          }},
         {"tab", tap,
          [&](QXLayer& w) {
              unsigned handle = 0;
-             put(QXTabFrameUI::create("", {100, 40}, QXTabFrameUI::above, "close"), w, {50, 40})
-                 ->AddOnePage(tab, tab, tab, "", "", "", 18, {}, handle);
+             auto* tabs =
+                 put(QXTabFrameUI::create("", {200, 40}, QXTabFrameUI::above, "close"), w, {-50, 40});
+             for (int i = 0; i < 2; ++i) tabs->AddOnePage(tab, tab, tab, "", "", "", 18, {}, handle);
          }},
         {"radio list", tap,
          [&](QXLayer& w) {
-             QXScrollFrame* list = put(QXScrollFrame::create({100, 40}), w, {50, 80});
+             QXScrollFrame* list = put(QXScrollFrame::create({100, 80}), w, {50, 80});
              list->setVisible(true);
              list->SetItemHeight(40);
              list->setSingleClickLuaEvent("close");
-             list->AddRadioBtn(tab, tab, tab, tab, tab, 1);
+             for (int key : {1, 2}) list->AddRadioBtn(tab, tab, tab, tab, tab, key);
              list->UpdateNodeFrame(true);
          }},
         {"beside a tree", tap,
