@@ -349,7 +349,11 @@ TEST_F(SkillBar, TheWheelKeepsToItsFinger) {
 
     turn(135, 140);
     heard();
-    input.touchBegan(1, onWheel(135));  // while it swings back
+    run("below = makeButton() UI.WndSetZorder(below, -1)");
+    widget("below").setPosition(centre);
+    tap();
+    EXPECT_EQ(heard(), "note(" + value("below") + ")") << "while it swings back, outside its ring";
+    input.touchBegan(1, onWheel(135));  // and inside
     pass(0.6f);
     input.touchEnded(1, onWheel(135));
     EXPECT_EQ(heard(), "");
