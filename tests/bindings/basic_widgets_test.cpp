@@ -277,6 +277,17 @@ TEST_F(BasicWidgets, ItemsPagesAndChoicesMayBeRemovedByAnAction) {
     stage.frame();
 }
 
+TEST_F(BasicWidgets, ClipsCutOffThePictureButNoTouch) {
+    run("function tapIn(clip) h = Nivra_ButtonCreate(clip, '', button, 150, 150) ButtonSetClickLua(h, "
+        "'told') "
+        "WndTouchPos(160, 170) end");
+    expectAll({
+        {"c = ClippingCreate(f, '', 1, true) ClippingAddArea(c, 150, 150, 30) tapIn(c)", "h"},
+        {"c = ClippingCreate(f, '', 1, false) ClippingSetArea(c, 30, 30) tapIn(c)", "h"},
+        {"tapIn(PicClippingCreate(f, '', emblem, false))", "h"},
+    });
+}
+
 // As a tutorial does, which taps for the player.
 TEST_F(BasicWidgets, AClickMayTapElsewhere) {
     EXPECT_EQ(
