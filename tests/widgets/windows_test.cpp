@@ -223,6 +223,15 @@ TEST_F(Buttons, ClickOnceInHalfASecondUnlessTheyWereCarried) {
     EXPECT_EQ(button->getContentSize(), Size(100, 40)) << "without all three pictures it keeps its own";
 }
 
+TEST_F(Buttons, ThatTellOfThePressClickWhereverTheFingerLifts) {
+    overhear({"press"});
+    touch({{100, 100}, {250, 100}});
+    EXPECT_EQ(heard(), "");
+    button->SetTouchBeginLua("press");
+    touch({{100, 100}, {250, 100}});
+    EXPECT_EQ(heard(), "press: click:");
+}
+
 TEST_F(Buttons, DoWhatIsBoundToThemBeforeTheScriptHears) {
     widgets::setGame(*this);
     auto click = [&] {

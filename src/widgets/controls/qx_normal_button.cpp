@@ -213,11 +213,13 @@ bool QXNormalButton::stopCarrying() {
     return std::exchange(m_carried, false);
 }
 
+// A script that heard of the press learns of the release only by the click, so it gets one wherever the
+// finger lifts.
 void QXNormalButton::onTouchEnded(const engine::Touch& touch) {
-    const bool isOnButton = isHighlighted();
+    const bool clicks = isHighlighted() || !m_touchBeginLua.empty();
     Button::onTouchEnded(touch);
     const bool wasCarried = stopCarrying();
-    if (isOnButton && !wasCarried && getThisHandleID() != 0 && m_pace.accept()) click();
+    if (clicks && !wasCarried && getThisHandleID() != 0 && m_pace.accept()) click();
 }
 
 void QXNormalButton::onTouchCancelled(const engine::Touch& touch) {
