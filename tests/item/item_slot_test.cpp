@@ -199,6 +199,12 @@ TEST_F(Slots, PreviewsShowTheWearer) {
     for (QXItemNode* slot : {head, body}) slot->SetEquipView(QXItemNode::previewOnly);
     redraw();
     EXPECT_EQ(looks(head) + looks(body), " ~1990400003 ~3040100000 ~6001130040");
+    for (QXItemNode* slot : {head, body}) {
+        slot->SetEquipView(QXItemNode::noPreview);
+        EXPECT_EQ(looks(slot), " 0035");
+        slot->SetEquipView(QXItemNode::previewOnly);
+    }
+    EXPECT_EQ(looks(head) + looks(body), " ~1990400003 ~3040100000 ~6001130040") << "switched on again";
     EXPECT_EQ(head->DownLoadFinishState() * 10 + body->DownLoadFinishState(), 2);
     arrive({5, 24, 11, 3015});
     EXPECT_EQ(looks(head), " ~6001130150");
