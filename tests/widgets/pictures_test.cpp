@@ -316,6 +316,23 @@ TEST_F(LatePictures, KeepTheirCornerWhenAScriptSizesThem) {
     }
 }
 
+TEST_F(LatePictures, GiveAButtonTheirSizeUnlessItGotOneMeanwhile) {
+    publish("60029");
+    const auto changeOf = [&](const char* picture) {
+        auto* button = add(QXNormalButton::create(), 100, 100);
+        button->setSizeFollowsPicture(false);  // as the scripts' buttons
+        button->setBtnContentSize({100, 40});
+        button->loadTextureWithPic(picture, picture, picture);
+        return button;
+    };
+    QXNormalButton *late = changeOf("6002900022"), *sized = changeOf("6002900022");
+    sized->setBtnContentSize({50, 50});
+    ASSERT_TRUE(until([] { return engine::FrameCache::getInstance().find("6002900022.png"); }));
+    EXPECT_EQ(late->getContentSize(), engine::Size(120, 30));
+    EXPECT_EQ(sized->getContentSize(), engine::Size(50, 50));
+    EXPECT_EQ(changeOf("6002900022")->getContentSize(), engine::Size(120, 30)) << "pictures that are there";
+}
+
 TEST_F(LatePictures, MayNeverCome) {
     auto* picture = add(QXUISprite::create(emblem, {60, 40}), 40, 200);
     auto* button = add(QXNormalButton::CreateByPIR("6002900022"), 80, 60);
