@@ -183,6 +183,7 @@ TEST_F(WidgetFamilies, EditBoxesKeepTheirRulesOfTyping) {
           {"EditSetInt(box, 12.9) tell(EditGetTextM(box), EditGetInt(box))", "12 0"},
           {"EditSetBNumber(box, 1) tell(EditGetInt(box), EditGetBNumber(box), EditGetMaxCharNum(box))",
            "12 1 9"},
+          {"EditSetInt(box, 1500000000) tell(EditGetInt(box))", "1500000000"},
           {"EditSetMultiLineEdit(box, 0) tell(EditGetBNumber(box), EditGetMultiLineEdit(box))", "0 true"},
           {"EditSetBNumber(box, 2) tell(EditGetMultiLineEdit(box), EditGetMaxCharNum(box))", "false 9"},
           {"EditSetIsPassWord(box, 1) tell(EditGetIsPassWord(box))", "1"},
