@@ -371,6 +371,28 @@ TEST_F(BasicWidgets, ActionsServeOnce) {
     for (const auto& [code, expected] : cases) EXPECT_EQ(says(code, 1), expected) << code;
 }
 
+TEST_F(BasicWidgets, ActionsDontStopAWindowsOpeningOrClosing) {
+    data.write("Script/Flashing.lua", R"(
+        Flashing = {}
+        function Flashing.main()
+            h = Nivra_WndCreateWnd(AttachPartent, "Frame", "90", 10, 20, 300, 200)
+            WndSetMagicUI(h, 1)
+        end)");
+    const std::pair<std::string, const char*> cases[] = {
+        {"ACT_RunAction(h, ACT_ActionMoveByCreate(0.5, 10, 0))", "20,20"},
+        {"ACT_StopAction(h) ACT_StopAction(WndGetParentM(h))", "10,20"},
+    };
+    for (const auto& [code, place] : cases) {
+        run("LoadLuaFileForce('Flashing', '', '')");
+        ASSERT_EQ(widget().getScale(), 0.25f);
+        says(code, 1);
+        EXPECT_EQ(widget().getScale(), 1) << code;
+        EXPECT_EQ(value("at(h)"), place);
+        says("WndClose(h) " + code, 1);
+        EXPECT_EQ(value("IsTextureExists(h)"), "false") << code;
+    }
+}
+
 TEST_F(BasicWidgets, OneSpotlightShinesAtATime) {
     EXPECT_EQ(says("first = FlashMan_GuideRect(300, 0.5, 'told', 30, 40, 4, 40) "
                    "say(pair(FlashMan_GuideGetNodePos(first))) "
