@@ -238,6 +238,23 @@ TEST_F(BasicWidgets, MoveToOtherParentsButNotIntoThemselves) {
     EXPECT_EQ(value("WndIsLiveName('W,In')"), "false");
 }
 
+TEST_F(BasicWidgets, OutliveTheOwnersThatTheyWereTakenFrom) {
+    run(R"(
+        owners = ImageCreate(f)
+        list, menu = ListBoxCreate(owners, '', 0, 0, 80, 99), MenuCreate(owners, '', nine, 1, 'told')
+        h = MenuAddItem(menu, '', 1, '', button)
+        ListBoxItemHeight(list, 30)
+        listed, parked = ListAddNewItem(list, '1'), ListAddNewItem(list, '2')
+        ListDeleteItem(list, '2')
+        for _, widget in ipairs({h, listed, parked}) do WndChangeParent(widget, f) end
+        WndSetPostion(h, 0, 0)
+        ButtonSetClickLua(h, 'told')
+        ListBoxItemHeight(list, 50))");
+    EXPECT_EQ(says("all(size(listed), size(parked)) WndClear(owners)", 0.125f), "80,30 80,30");
+    EXPECT_EQ(says("all(IsTextureExists(list), IsTextureExists(menu), size(parked)) WndTouchPos(50, 200)"),
+              "false false 80,30 h");
+}
+
 TEST_F(BasicWidgets, WhatIsClearedOrReplacedIsGone) {
     run("pages = PageViewCreate(f, 'p', 0, 0, 99, 99) h = ImageCreate(PageViewAddPage(pages, 'a'), 'b') "
         "WndClear(pages)");

@@ -1,5 +1,6 @@
 // Lists, trees, tabs and pages under fingers and under scripts.
 #include "widgets/controls/qx_button_ex.h"
+#include "widgets/controls/qx_menu.h"
 #include "widgets/controls/qx_normal_button.h"
 #include "widgets/controls/qx_normal_check_box.h"
 #include "widgets/controls/qx_radio_button.h"
@@ -473,6 +474,10 @@ TEST_F(Window, WidgetsOutliveTheCallThatClosesTheirWindow) {
              list->setSingleClickLuaEvent("close");
              for (int key : {1, 2}) list->AddRadioBtn(tab, tab, tab, tab, tab, key);
              list->UpdateNodeFrame(true);
+         }},
+        {"menu", tap,
+         [&](QXLayer& w) {
+             put(QXMenu::create("0", 1, "close"), w, {50, 80})->AddMenuBtn(tab, tab, tab, "", {}, 1);
          }},
         {"beside a tree", tap,
          [&](QXLayer& w) {

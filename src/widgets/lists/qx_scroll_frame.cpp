@@ -23,7 +23,6 @@ QXScrollFrame::QXScrollFrame() : ScrollingFrame(nodeType) {}
 // An item may be held beyond the list, whose cell size it publishes.
 QXScrollFrame::~QXScrollFrame() {
     for (QXListNode* item : m_items) item->setUserData(nullptr);
-    for (QXListNode* item : m_parked) item->setUserData(nullptr);
 }
 
 bool QXScrollFrame::init(const Size& size, bool twoColumns) {
@@ -118,12 +117,13 @@ void QXScrollFrame::unlist(const QXListNode* item) {
 
 // The children go last: their scripts may do anything to the list when they hear of it.
 void QXScrollFrame::park(QXListNode* item) {
-    if (!item->getParent()) return item->setUserData(nullptr);
+    item->setUserData(nullptr);
+    if (item->getParent() != m_content) return;
     const engine::Ref<engine::Node> list(this), held(item);
     item->setPosition(1000, -200);
     item->setVisible(false);
     if (m_emptiesRemoved) item->removeAllChildren();
-    if (item->getParent()) m_parked.push_back(item);
+    if (item->getParent() == m_content) m_parked.push_back(item);
 }
 
 void QXScrollFrame::forget(const engine::Node* node) {
