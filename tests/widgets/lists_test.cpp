@@ -103,6 +103,23 @@ TEST_F(Lists, LayOutColumnsAndShowTheSelection) {
     EXPECT_FALSE(list->IsHightThanFrame());
 }
 
+TEST_F(Lists, SelectARowWhoseKeyIsMinusOne) {
+    for (int key : {5, -1}) list->AddItem(key);
+    list->UpdateNodeFrame(true);
+    const auto isBoxed = [&] {
+        stage.frame();
+        return stage.pixel(100, 120) != stage.pixel(100, 100);
+    };
+    list->SetSelItemWithIndex(0);
+    EXPECT_FALSE(isBoxed());
+    list->SetSelItemWithIndex(1);
+    EXPECT_TRUE(isBoxed());
+    list->SetSelItem(5);
+    list->SetSelItem(-1);
+    EXPECT_TRUE(isBoxed());
+    EXPECT_EQ(heard(), "tap:0,5,5 tap:1,-1,-1 tap:0,5,5 tap:-1,-1,-1");
+}
+
 TEST_F(Lists, HideWhatIsOutOfView) {
     fill(25);
     list->SetMovePos({0, 40});

@@ -245,10 +245,8 @@ void QXScrollFrame::SetSelItem(int64_t key) {
     m_selectedKey = key;
     m_selectionBox->setVisible(false);
     const int index = GetSelItemIndex();
-    if (index < 0) return;
     if (m_radios) return m_radios->select(index);
-    showSelection();
-    tellScript(m_singleClickLua, *m_items[index], index);
+    announceSelection(index);
 }
 
 void QXScrollFrame::SetSelItemWithIndex(int index) {
@@ -256,7 +254,17 @@ void QXScrollFrame::SetSelItemWithIndex(int index) {
     m_selectionBox->setVisible(false);
     const QXListNode* item = GetItemWithIndex(index);
     if (!item) return;
-    m_radios ? m_radios->select(index) : SetSelItem(item->GetKey());
+    if (m_radios) return m_radios->select(index);
+    m_selectedKey = item->GetKey();
+    announceSelection(index);
+}
+
+// An item may have the key that otherwise stands for no selection.
+void QXScrollFrame::announceSelection(int index) {
+    const QXListNode* item = GetItem(m_selectedKey);
+    if (!item) return;
+    showSelection();
+    tellScript(m_singleClickLua, *item, index);
 }
 
 void QXScrollFrame::onRadioSelected(QXRadioButton* button, int index) {
