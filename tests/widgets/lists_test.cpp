@@ -189,9 +189,16 @@ TEST_F(Lists, FlingAndComeBack) {
     list->MoveToDown();
     for (int key = 110; key <= 250; key += 10) list->DelItem(key);
     list->UpdateNodeFrame(false);
-    touch({{100, 100}});
-    pass(0.4f);
-    EXPECT_EQ(position(), 100) << "back to the new end";
+    EXPECT_EQ(position(), 100) << "at the new end";
+    EXPECT_EQ(shownKeys(), "50 60 70 80 90 100");
+
+    list->MoveToTop();
+    drag(20, 100);
+    for (int key : {90, 100}) list->DelItem(key);
+    list->UpdateNodeFrame(false);
+    EXPECT_EQ(position(), 20);
+    pass(0.5f);
+    EXPECT_LE(position(), 60) << "a fling ends there too";
 }
 
 TEST_F(Lists, ScrollUnderACarriedItem) {
@@ -331,6 +338,19 @@ TEST_F(Trees, OpenTheirMenusAndTellTaps) {
     pass(0.4f);
     EXPECT_EQ(tree->GetCurPos().y, 0);
     EXPECT_TRUE(tree->GetItem(4, 1)->isVisible()) << "a finger that scrolls closes no menu";
+}
+
+TEST_F(Trees, StayWithinTheirEndWhenTheyShrink) {
+    tree->ResetFrameSize({240, 100});
+    for (int tag : {4, 5}) tree->SetSelItem(tag, 1);
+    heard();
+    tree->MoveToDown();
+    tree->DelItem(5, 3, false);
+    EXPECT_EQ(tree->GetCurPos().y, 80);
+    touch({{100, 68}});  // the second header, whose place an item of the first menu takes
+    pass(0.4f);
+    EXPECT_EQ(tree->GetCurPos().y, 40);
+    EXPECT_EQ(heard(), "");
 }
 
 TEST_F(Trees, HandTheSelectionOnWhenItemsGo) {

@@ -184,7 +184,7 @@ void QXScrollFrame::UpdateNodeFrame(bool resetPosition) {
     if (resetPosition || m_items.empty()) {
         m_locksDown ? MoveToDown() : MoveToTop();
     } else {
-        MoveEnd();
+        keepWithinEnd();
     }
 }
 
