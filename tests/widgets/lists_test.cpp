@@ -259,9 +259,11 @@ TEST_F(Lists, OfRadioButtonsTellTheirSelection) {
     touch({{100, 90}, {100, 120}, {100, 145}});
     EXPECT_TRUE(radios[0]->isSelected()) << "a finger that scrolls selects nothing";
     list->DelItem(7);
+    EXPECT_TRUE(radios[1]->isSelected()) << "as silently as the first one was";
     list->SetSelItem(9);
     list->SetSelItemWithIndex(1);
     EXPECT_EQ(heard(), "tap:1,9,9 tap:1,9,9");
+    list->DelItem(11);
     EXPECT_TRUE(radios[2]->isSelected());
 }
 

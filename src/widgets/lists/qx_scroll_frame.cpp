@@ -110,7 +110,7 @@ void QXScrollFrame::ReleaseAllItem(bool) {
 void QXScrollFrame::unlist(const QXListNode* item) {
     std::erase(m_items, item);
     m_itemsByKey.erase(item->GetKey());
-    if (m_radios) m_radios->removeButton(dynamic_cast<QXRadioButton*>(item->getChildByName(radioName)));
+    if (m_radios) m_radios->removeRadio(dynamic_cast<QXRadioButton*>(item->getChildByName(radioName)));
     if (item->GetKey() == m_selectedKey) m_selectedKey = noKey;
     showSelection();
 }
