@@ -112,6 +112,8 @@ TEST_F(Window, ASlotMachineStopsWhereItShould) {
     machine->DoRun();
     pass((3 * 9 + 6) * 24 / 240.f);
     EXPECT_EQ(wheel->getPosition(), engine::Vec2(0, -24));
+    machine->SetStartValue(4);
+    EXPECT_TRUE(wheel->getChildren()[0]->getChildren()[4]->isShown()) << "a new start value after a run";
     EXPECT_EQ(QXSlotMachine::create(first, -1, 0), nullptr);
 }
 
