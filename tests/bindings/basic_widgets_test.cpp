@@ -398,6 +398,7 @@ TEST_F(BasicWidgets, ActionsDontStopAWindowsOpeningOrClosing) {
     const std::pair<std::string, const char*> cases[] = {
         {"ACT_RunAction(h, ACT_ActionMoveByCreate(0.5, 10, 0))", "20,20"},
         {"ACT_StopAction(h) ACT_StopAction(WndGetParentM(h))", "10,20"},
+        {"ACT_RunAction(h, ACT_ActionScaleToCreate(0.5, 1))", "10,20"},
     };
     for (const auto& [code, place] : cases) {
         run("LoadLuaFileForce('Flashing', '', '')");
