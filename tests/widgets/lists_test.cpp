@@ -265,6 +265,14 @@ TEST_F(Lists, OfRadioButtonsTellTheirSelection) {
     EXPECT_EQ(heard(), "tap:1,9,9 tap:1,9,9");
     list->DelItem(11);
     EXPECT_TRUE(radios[2]->isSelected());
+
+    // The button that takes over can be chosen, though its group has nothing new to report.
+    list->DelItem(9);
+    list->UpdateNodeFrame(true);
+    ASSERT_TRUE(radios[1]->isSelected());
+    touch({radios[1]->toWorldFromAnchor({})});
+    EXPECT_EQ(heard(), "tap:0,8,8");
+    EXPECT_EQ(list->GetCurSelKey(), 8);
 }
 
 TEST_F(Lists, SurviveTheirScripts) {
