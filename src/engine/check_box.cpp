@@ -74,7 +74,7 @@ RadioButton::~RadioButton() {
 void RadioButton::onTouchEnded(const Touch& touch) {
     bool pressed = isHighlighted();
     MarkControl::onTouchEnded(touch);
-    if (pressed && m_group) m_group->select(this);
+    if (pressed && m_group && m_group->getSelectedButton() != this) m_group->select(this);
 }
 
 RadioGroup::~RadioGroup() {

@@ -82,7 +82,8 @@ public:
     int getButtonCount() const { return static_cast<int>(m_buttons.size()); }
     RadioButton* getButton(int index) const;  // null when there is none
 
-    // Every selection is told to the callback, by a tap or in code, also of the button that is selected.
+    // The callback hears of every selection in code, also of the button that is selected; of a tap only when
+    // it selects another button.
     void select(int index) { select(getButton(index)); }
     void select(RadioButton* button);
     RadioButton* getSelectedButton() const { return m_selected; }

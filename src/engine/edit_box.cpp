@@ -45,8 +45,6 @@ EditBox::~EditBox() {
 void EditBox::setText(const std::string& text) {
     std::u32string characters;
     if (!utf8ToUtf32(text, characters)) return log("A text for an edit box is no UTF-8");
-    if (m_maxLength > 0 && characters.size() > static_cast<size_t>(m_maxLength))
-        characters.resize(m_maxLength);
     m_text = characters;
     setCaret(m_text.size());
 }

@@ -12,7 +12,12 @@ namespace engine {
 
 Node::~Node() {
     for (Children* list : {&m_children, &m_protected}) {
-        for (Node* child : *list) child->m_parent = nullptr;
+        for (Node* child : *list) {
+            child->m_parent = nullptr;
+            if (child->getReferenceCount() == 1) continue;  // it goes too
+            child->markWorld(axesUnknown);
+            child->updateLook();
+        }
     }
     if (m_entered) {
         // Destroyed without having left: a static node at the process's end.

@@ -163,7 +163,9 @@ void ScrollView::onInnerTouch(Control* inner, TouchEvent event, const Touch& tou
         if (!inner->isSwallowsTouches() || onTouchBegan(touch)) m_pressedInside = inner;
         return;
     }
-    if (m_pressedInside != inner || !inner->isSwallowsTouches()) return;
+    if (m_pressedInside != inner) return;
+    if (event != TouchEvent::moved) m_pressedInside = nullptr;
+    if (!inner->isSwallowsTouches()) return;
     if (event == TouchEvent::ended) return onTouchEnded(touch);
     if (event == TouchEvent::cancelled) return onTouchCancelled(touch);
     if (!inner->keepsTouch()) onTouchMoved(touch);
@@ -189,7 +191,11 @@ void ScrollView::scrollTo(const Vec2& offset, float seconds, bool slowsDown) {
 }
 
 void ScrollView::advance(float seconds) {
-    if (m_pressedInside && !m_pressedInside->isEntered()) letGo();
+    if (m_pressedInside && !m_pressedInside->isEntered()) {
+        // The end of a touch that came only through the control is lost with it.
+        const Ref<Control> gone = std::exchange(m_pressedInside, nullptr);
+        if (gone->isSwallowsTouches()) letGo();
+    }
     if (!m_scroll.running) {
         if (m_finger == noFinger) return stopTimer({this, &ScrollView::advance});
         if (seconds > 0) m_speed = m_speed.lerp(m_moved / seconds, std::min(1.f, seconds / 0.05f));

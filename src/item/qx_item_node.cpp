@@ -102,22 +102,24 @@ void QXItemNode::callLua(const std::string& function) {
 void QXItemNode::initWithItem(const ItemDataInfo* item) {
     if (!item) return;
     if (item != m_ownedRecord.get()) m_ownedRecord.reset();
-    showRecord(*item);
+    showRecord(*item, m_ownedRecord && m_item.isTypeAlone);
 }
 
-void QXItemNode::showOwned(std::unique_ptr<ItemDataInfo> record) {
+void QXItemNode::showOwned(std::unique_ptr<ItemDataInfo> record, bool isTypeAlone) {
     m_ownedRecord = std::move(record);
-    showRecord(*m_ownedRecord);
+    showRecord(*m_ownedRecord, isTypeAlone);
 }
 
-// Another stack of the same type looks the same; another piece of equipment has its own dye and effects.
-void QXItemNode::showRecord(const ItemDataInfo& item) {
-    m_previousItem =
-        std::exchange(m_item, {item.m_n64Serial, item.m_dwTypeId, item.m_nEquip, item.m_nCustomVarTime});
+// Another stack of the same type looks the same; another piece of equipment has its own dye and effects,
+// unless both were made from the type alone.
+void QXItemNode::showRecord(const ItemDataInfo& item, bool isTypeAlone) {
+    m_previousItem = std::exchange(
+        m_item, {item.m_n64Serial, item.m_dwTypeId, item.m_nEquip, item.m_nCustomVarTime, isTypeAlone});
+    const bool isOtherPiece = item.isEquipment() && m_item.serial != m_previousItem.serial &&
+                              !(isTypeAlone && m_previousItem.isTypeAlone);
     const bool isNew = !HadItem() || m_item.typeId != m_previousItem.typeId ||
                        m_item.kind != m_previousItem.kind ||
-                       m_item.changeStamp != m_previousItem.changeStamp ||
-                       (item.isEquipment() && m_item.serial != m_previousItem.serial);
+                       m_item.changeStamp != m_previousItem.changeStamp || isOtherPiece;
     if (isNew || m_item.kind == ERK_Item) setNum(item.m_nNum);
     setBind(item.m_bBind);
     setLock(item.m_bLock);
@@ -154,7 +156,7 @@ void QXItemNode::initNoDataItem(int typeId, int index) {
     PackageManager& items = PackageManager::getInstance();
     std::unique_ptr<ItemDataInfo> record = items.CreateTempGoodsData();
     items.TranslationGoodsDataWithTypeID(typeId, *record, static_cast<int16_t>(index));
-    showOwned(std::move(record));
+    showOwned(std::move(record), true);
 }
 
 void QXItemNode::initWithGrayID(int typeId, int index) {

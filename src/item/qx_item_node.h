@@ -37,6 +37,7 @@ public:
         uint32_t typeId = 0;
         int kind = ERK_Item;
         int changeStamp = 0;
+        bool isTypeAlone = false;  // the record was made from nothing but the type
     };
     enum PreviewMode { noPreview, previewOnly, previewWithIcon };
 
@@ -186,8 +187,8 @@ private:
 
     // Content.
     bool showsGoods() const { return m_item.kind != ERK_Skill && m_item.kind != ERK_Buff; }
-    void showOwned(std::unique_ptr<ItemDataInfo> record);
-    void showRecord(const ItemDataInfo& item);
+    void showOwned(std::unique_ptr<ItemDataInfo> record, bool isTypeAlone = false);
+    void showRecord(const ItemDataInfo& item, bool isTypeAlone);
     void showTemporary(int id, ERecordKind kind);
     void setIcon(const ItemDataInfo& item);
     void showItemIcon();

@@ -88,7 +88,15 @@ void QXItemNode::SetEquipView(int mode) {
     m_showsIcon = mode != previewOnly;
     if (mode == previewOnly) m_showsEquipBack = false;
     if (m_preview) m_preview->setVisible(mode != noPreview);
-    if (mode == noPreview) hidePreview();
+    if (mode == noPreview) {
+        hidePreview();
+    } else if (m_preview && !m_look->isVisible() && !(m_underlay && m_underlay->isVisible())) {
+        if (!HadItem()) {
+            ClearEquipView();
+        } else if (showsGoods()) {
+            showPreview();
+        }
+    }
     if (m_allowsEffects > 0) m_effects.setVisible(m_showsIcon && HadItem());
     if (m_iconHolder) m_iconHolder->setVisible(m_showsIcon);
     ShowEquipBack(!HadItem());

@@ -30,7 +30,7 @@ void QXSkillNode::DeleteTouch() {
 
 bool QXSkillNode::onTouchBegan(const Touch& touch) {
     const Vec2 point = toNode(touch.location);
-    if (point.distance(getCentre()) > getTouchRadius()) return false;
+    if (!isShown() || point.distance(getCentre()) > getTouchRadius()) return false;
     m_pressPoint = point;
     if (m_typeId > 0) {
         showPressed();

@@ -115,9 +115,9 @@ bool QXTurntable::onTouchBegan(const Touch& touch) {
     if (!isVisible() || !m_enabled || !isAncestorsVisible(this)) return false;
     const Vec2 corner(getContentSize().width, 0);
     if (std::trunc(toNode(touch.location).distance(corner)) < m_innerRadius) return false;
+    // A finger elsewhere, as on the joystick, passes by and leaves the one on the wheel alone.
+    if (std::trunc(getTouchPos(touch).length()) >= m_outerRadius) return false;
     if (!m_turning) {
-        // A finger elsewhere, as on the joystick, leaves the one on the wheel alone.
-        if (std::trunc(getTouchPos(touch).length()) >= m_outerRadius) return false;
         m_wheel->stopAllActions();
         pressWidgets(touch);
         m_finger = touch.id;

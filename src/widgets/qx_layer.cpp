@@ -1,6 +1,7 @@
 #include "widgets/qx_layer.h"
 
-#include "engine/actions.h"
+#include <cmath>
+
 #include "lua/script.h"
 #include "widgets/cpp_lua.h"
 #include "widgets/touch_finger.h"
@@ -46,14 +47,27 @@ void QXLayer::SetCloseLua(const std::string& function) {
 
 // Opening and closing.
 
+// A timer plays the flash and not an action, as scripts stop all actions of a frame whenever they start one.
 void QXLayer::playFlash(float from, float to, const engine::Callback<void()>& end) {
-    engine::Node* target = m_mainFrame ? m_mainFrame.get() : this;
-    m_flashPlays = true;
-    target->setScale(from);
-    target->stopAllActions();
-    std::vector<engine::Action*> steps{engine::ScaleTo::create(flashSeconds, to), engine::Call::create(end)};
-    if (to > from) steps.insert(steps.begin(), engine::Show::create());
-    target->runAction(engine::Sequence::create(steps));
+    stopFlash();
+    m_flash = Flash{from, to, end};
+    getFlashTarget().setScale(from);
+    getFlashTarget().stopAllActions();
+    startTimer({this, &QXLayer::stepFlash});
+}
+
+void QXLayer::stepFlash(float seconds) {
+    engine::Node& target = getFlashTarget();
+    if (m_flash->elapsed == 0 && m_open) target.setVisible(true);
+    m_flash->elapsed += seconds;
+    const Flash flash = *m_flash;  // its end stops it
+    target.setScale(std::lerp(flash.from, flash.to, std::min(flash.elapsed / flashSeconds, 1.f)));
+    if (flash.elapsed >= flashSeconds) flash.end();
+}
+
+void QXLayer::stopFlash() {
+    m_flash.reset();
+    stopTimer({this, &QXLayer::stepFlash});
 }
 
 void QXLayer::FlashOpen() {
@@ -61,7 +75,7 @@ void QXLayer::FlashOpen() {
     setVisible(true);
     if (m_openFlash && m_mainFrame) return playFlash(smallScale, 1, {this, &QXLayer::FlashOpenOver});
     if (m_mainFrame) m_mainFrame->setScale(1);
-    m_flashPlays = false;
+    stopFlash();
 }
 
 void QXLayer::FlashHide() {
@@ -71,13 +85,12 @@ void QXLayer::FlashHide() {
 }
 
 void QXLayer::FlashHideOver() {
-    m_flashPlays = false;
+    stopFlash();
     setVisible(false);
 }
 
 void QXLayer::TrueClose() {
     m_open = false;
-    m_flashPlays = true;
     if (!m_openFlash) return CloseLayer();
     setScale(1);
     playFlash(1, smallScale, {this, &QXLayer::CloseLayer});
@@ -85,7 +98,7 @@ void QXLayer::TrueClose() {
 
 void QXLayer::CloseLayer() {
     engine::Ref<QXLayer> held(this);
-    m_flashPlays = false;
+    stopFlash();
     if (m_inside) {
         CppLua::getInstance().ClearNodeValueType(this);
         CppLua::getInstance().DelLayerNode(getRootLayerID());
@@ -157,14 +170,16 @@ void QXLayer::onTouchEnded(const engine::Touch& touch) {
 
 // Its widgets.
 
-// Without its main frame a flash that plays would never end.
+// A flash ends when its main frame leaves.
 void QXLayer::removeChild(engine::Node* child, bool cleanup) {
     engine::Ref<QXLayer> held(this);
     const bool isMainFrame = child && child == m_mainFrame;
     engine::Layer::removeChild(child, cleanup);
     if (!isMainFrame) return;
+    if (m_flash && m_mainFrame) m_mainFrame->setScale(1);  // it may go on in another parent
     m_mainFrame = m_npcContent = nullptr;
-    if (std::exchange(m_flashPlays, false) && !m_open) CloseLayer();
+    if (m_flash && !m_open) return CloseLayer();
+    stopFlash();
 }
 
 void QXLayer::removeAllChildren(bool cleanup) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -37,7 +38,7 @@ public:
     void FlashHide();
     void TrueClose();
     void CloseLayer();
-    bool IsPlayFlash() const { return m_flashPlays; }
+    bool IsPlayFlash() const { return m_flash.has_value(); }
     bool IsOpenState() const { return m_open; }
     void SetCloseLua(const std::string& function);  // called when the window is gone
     const std::string& GetCloseLua() const { return m_closeLua; }
@@ -87,8 +88,16 @@ public:
     const engine::Vec2& GetOldPos() const { return m_oldPosition; }
 
 private:
+    struct Flash {
+        float from, to;  // scales
+        engine::Callback<void()> end;
+        float elapsed = 0;
+    };
     void playFlash(float from, float to, const engine::Callback<void()>& end);
-    void FlashOpenOver() { m_flashPlays = false; }
+    void stepFlash(float seconds);
+    void stopFlash();
+    engine::Node& getFlashTarget() { return m_mainFrame ? *m_mainFrame : *this; }
+    void FlashOpenOver() { stopFlash(); }
     void FlashHideOver();
     bool isInside(const engine::Touch& touch) const;
 
@@ -106,7 +115,7 @@ private:
     bool m_inside = false;
     bool m_open = false;
     bool m_openFlash = false;
-    bool m_flashPlays = false;
+    std::optional<Flash> m_flash;  // that plays
     std::string m_closeLua;
 
     engine::Ref<engine::Node> m_mainFrame;

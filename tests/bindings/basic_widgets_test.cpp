@@ -238,6 +238,23 @@ TEST_F(BasicWidgets, MoveToOtherParentsButNotIntoThemselves) {
     EXPECT_EQ(value("WndIsLiveName('W,In')"), "false");
 }
 
+TEST_F(BasicWidgets, OutliveTheOwnersThatTheyWereTakenFrom) {
+    run(R"(
+        owners = ImageCreate(f)
+        list, menu = ListBoxCreate(owners, '', 0, 0, 80, 99), MenuCreate(owners, '', nine, 1, 'told')
+        h = MenuAddItem(menu, '', 1, '', button)
+        ListBoxItemHeight(list, 30)
+        listed, parked = ListAddNewItem(list, '1'), ListAddNewItem(list, '2')
+        ListDeleteItem(list, '2')
+        for _, widget in ipairs({h, listed, parked}) do WndChangeParent(widget, f) end
+        WndSetPostion(h, 0, 0)
+        ButtonSetClickLua(h, 'told')
+        ListBoxItemHeight(list, 50))");
+    EXPECT_EQ(says("all(size(listed), size(parked)) WndClear(owners)", 0.125f), "80,30 80,30");
+    EXPECT_EQ(says("all(IsTextureExists(list), IsTextureExists(menu), size(parked)) WndTouchPos(50, 200)"),
+              "false false 80,30 h");
+}
+
 TEST_F(BasicWidgets, WhatIsClearedOrReplacedIsGone) {
     run("pages = PageViewCreate(f, 'p', 0, 0, 99, 99) h = ImageCreate(PageViewAddPage(pages, 'a'), 'b') "
         "WndClear(pages)");
@@ -275,6 +292,17 @@ TEST_F(BasicWidgets, ItemsPagesAndChoicesMayBeRemovedByAnAction) {
         ListBoxClear(list) TreeDeleteAll(tree, true))"),
               "0 0 0 0");
     stage.frame();
+}
+
+TEST_F(BasicWidgets, ClipsCutOffThePictureButNoTouch) {
+    run("function tapIn(clip) h = Nivra_ButtonCreate(clip, '', button, 150, 150) ButtonSetClickLua(h, "
+        "'told') "
+        "WndTouchPos(160, 170) end");
+    expectAll({
+        {"c = ClippingCreate(f, '', 1, true) ClippingAddArea(c, 150, 150, 30) tapIn(c)", "h"},
+        {"c = ClippingCreate(f, '', 1, false) ClippingSetArea(c, 30, 30) tapIn(c)", "h"},
+        {"tapIn(PicClippingCreate(f, '', emblem, false))", "h"},
+    });
 }
 
 // As a tutorial does, which taps for the player.
@@ -358,6 +386,29 @@ TEST_F(BasicWidgets, ActionsServeOnce) {
          "false 0"},
     };
     for (const auto& [code, expected] : cases) EXPECT_EQ(says(code, 1), expected) << code;
+}
+
+TEST_F(BasicWidgets, ActionsDontStopAWindowsOpeningOrClosing) {
+    data.write("Script/Flashing.lua", R"(
+        Flashing = {}
+        function Flashing.main()
+            h = Nivra_WndCreateWnd(AttachPartent, "Frame", "90", 10, 20, 300, 200)
+            WndSetMagicUI(h, 1)
+        end)");
+    const std::pair<std::string, const char*> cases[] = {
+        {"ACT_RunAction(h, ACT_ActionMoveByCreate(0.5, 10, 0))", "20,20"},
+        {"ACT_StopAction(h) ACT_StopAction(WndGetParentM(h))", "10,20"},
+        {"ACT_RunAction(h, ACT_ActionScaleToCreate(0.5, 1))", "10,20"},
+    };
+    for (const auto& [code, place] : cases) {
+        run("LoadLuaFileForce('Flashing', '', '')");
+        ASSERT_EQ(widget().getScale(), 0.25f);
+        says(code, 1);
+        EXPECT_EQ(widget().getScale(), 1) << code;
+        EXPECT_EQ(value("at(h)"), place);
+        says("WndClose(h) " + code, 1);
+        EXPECT_EQ(value("IsTextureExists(h)"), "false") << code;
+    }
 }
 
 TEST_F(BasicWidgets, OneSpotlightShinesAtATime) {

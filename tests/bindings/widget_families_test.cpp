@@ -183,6 +183,7 @@ TEST_F(WidgetFamilies, EditBoxesKeepTheirRulesOfTyping) {
           {"EditSetInt(box, 12.9) tell(EditGetTextM(box), EditGetInt(box))", "12 0"},
           {"EditSetBNumber(box, 1) tell(EditGetInt(box), EditGetBNumber(box), EditGetMaxCharNum(box))",
            "12 1 9"},
+          {"EditSetInt(box, 1500000000) tell(EditGetInt(box))", "1500000000"},
           {"EditSetMultiLineEdit(box, 0) tell(EditGetBNumber(box), EditGetMultiLineEdit(box))", "0 true"},
           {"EditSetBNumber(box, 2) tell(EditGetMultiLineEdit(box), EditGetMaxCharNum(box))", "false 9"},
           {"EditSetIsPassWord(box, 1) tell(EditGetIsPassWord(box))", "1"},
@@ -414,6 +415,28 @@ TEST_F(WidgetFamilies, ViewsScrollAndTurnPages) {
           {"tell(area(lower))", "100,20 200x100"}});
     drag({200, 130}, {200, 200});
     play({{"tell(area(lower))", "100,-80 200x100"}});
+}
+
+TEST_F(WidgetFamilies, PagesTurnAfterAButtonOfTheirListHasGone) {
+    play(
+        {{"pages = PageViewCreate(frame, '', 0, 0, 200, 100, 2, 0) PageViewTurnDoneLua(pages, 'tell') "
+          "list = ListBoxCreate(PageViewAddPage(pages, '', ''), '', 0, 0, 100, 100) "
+          "PageViewAddPage(pages, '', '') ListBoxItemHeight(list, 40) "
+          "function clear() ListBoxClear(list) say('gone') end"}});
+    for (const std::string event : {"ButtonSetClickLua", "ButtonSetTouchBeginLua"}) {
+        for (const bool byFinger : {false, true}) {
+            SCOPED_TRACE(event + (byFinger ? " and a swipe" : " and a script's turn"));
+            run("PageViewJumpToPage(pages, 0) button = ButtonCreate(ListAddNewItem(list, '1'), '', "
+                "'6005200010') ListUpdateItem(list) " +
+                event + "(button, 'clear')");
+            EXPECT_EQ(tap(50, 20), "gone");
+            if (event == "ButtonSetClickLua") {
+                EXPECT_EQ(value("IsTextureExists(button)"), "false");
+            }
+            if (!byFinger) run("PageViewScrollToPage(pages, 1)");
+            EXPECT_EQ(byFinger ? drag({190, 50}, {20, 50}) : drag({300, 200}, {300, 200}), "pages 2");
+        }
+    }
 }
 
 TEST_F(WidgetFamilies, MessageBoxesAnswerWithTheirArguments) {

@@ -81,7 +81,7 @@ TEST(RadioGroup, KeepsOneSelected) {
     group->select(2);
     group->select(2);
     group->select(7);
-    EXPECT_THAT(told, ElementsAre(0, 1, 1, 2, 2));
+    EXPECT_THAT(told, ElementsAre(0, 1, 2, 2)) << "only code selects twice";
     EXPECT_FALSE(buttons[0]->isSelected() || buttons[1]->isSelected());
 
     // A destroyed button leaves by itself.

@@ -59,6 +59,7 @@ TEST(EditBox, TakesWhatItsRulesAllow) {
         Mode mode;
         int maxLength;
         std::string typed, text;
+        std::string given = "";  // by code, before the typing
     };
     const Case cases[] = {
         {"plain", Mode::singleLine, 0, "hello", "hello"},
@@ -68,6 +69,8 @@ TEST(EditBox, TakesWhatItsRulesAllow) {
         {"phone", Mode::phone, 0, "+86 139x", "+86139"},
         {"lines", Mode::any, 0, "a\nb", "a\nb"},
         {"no bytes that are no text", Mode::any, 0, "a\xff\xfe", ""},
+        {"a given text that is too long only shrinks", Mode::singleLine, 3, "}x<y", "abcd", "abcde"},
+        {"until there is room again", Mode::singleLine, 3, "}<<<xy", "abx", "abcde"},
     };
     Stage stage;
     for (const Case& test : cases) {
@@ -76,6 +79,7 @@ TEST(EditBox, TakesWhatItsRulesAllow) {
         box->setPosition(32, 32);
         box->setInputMode(test.mode);
         box->setMaxLength(test.maxLength);
+        box->setText(test.given);
         stage.scene->addChild(box);
         stage.tap(32, 32);
         type(test.typed);

@@ -47,6 +47,21 @@ TEST(Node, PicturesStandWhereTheTreePutsThem) {
     EXPECT_EQ(stage.pixel(32, 32), black);
 }
 
+TEST(Node, AKeptChildLosesThePlaceAndTheLookOfItsDestroyedParent) {
+    Stage stage;
+    Ref<Node> parent = Node::create(), child = Node::create(), grandchild = Node::create();
+    parent->setPosition(10, 10);
+    parent->setOpacityReachesChildren(true);
+    parent->setOpacity(100);
+    parent->addChild(child);
+    child->addChild(grandchild);
+    stage.frame();
+    EXPECT_EQ(grandchild->toWorld({}), Vec2(10, 10));
+    parent = nullptr;
+    EXPECT_EQ(grandchild->toWorld({}), Vec2());
+    EXPECT_EQ(child->getDisplayedOpacity(), 255);
+}
+
 TEST(Node, DrawsInOrder) {
     Stage stage;
     Ref<Sprite> below = Sprite::create(plainTexture(red, 32, 32)),

@@ -141,6 +141,29 @@ TEST_F(Slots, ShowTheirContentAndItsMarks) {
     EXPECT_EQ(lua.GetItemEndCD(424242), 1);
 }
 
+TEST_F(Slots, ShowEquipmentAnewUnlessItIsTheSameBareType) {
+    enterWith({{1, 0, 10, 3001}, {1, 1, 11, 3001}});
+    openWindow();
+    QXItemNode& slot = *addSlot(EICT_PlainSlot, 0);
+    run("function changed() Heard = (Heard or '') .. '+' end");
+    slot.SetItemChangeLua("changed");
+    constexpr int64_t bareType = 0;
+    const std::pair<int64_t, const char*> steps[] = {
+        {bareType, "+ 0035 3001"}, {bareType, " 0035 grey3001 0038"}, {10, "+ 0035 3001"},
+        {11, "+ 0035 3001"},       {bareType, "+ 0035 3001"},
+    };
+    for (const auto& [serial, expected] : steps) {
+        if (serial == bareType) {
+            slot.initNoDataItem(3001, 0);
+        } else {
+            slot.InitItemWithID(serial);
+        }
+        EXPECT_EQ(heard() + looks(&slot), expected) << serial;
+        slot.SetItemGray(true);
+        slot.setSelected(true);
+    }
+}
+
 TEST_F(Slots, OnlyTheSlotOfAChangeIsFilledAndCoolsDown) {
     enterWith({{4, 1, 10, 1003, 2}});
     openWindow();
@@ -176,6 +199,12 @@ TEST_F(Slots, PreviewsShowTheWearer) {
     for (QXItemNode* slot : {head, body}) slot->SetEquipView(QXItemNode::previewOnly);
     redraw();
     EXPECT_EQ(looks(head) + looks(body), " ~1990400003 ~3040100000 ~6001130040");
+    for (QXItemNode* slot : {head, body}) {
+        slot->SetEquipView(QXItemNode::noPreview);
+        EXPECT_EQ(looks(slot), " 0035");
+        slot->SetEquipView(QXItemNode::previewOnly);
+    }
+    EXPECT_EQ(looks(head) + looks(body), " ~1990400003 ~3040100000 ~6001130040") << "switched on again";
     EXPECT_EQ(head->DownLoadFinishState() * 10 + body->DownLoadFinishState(), 2);
     arrive({5, 24, 11, 3015});
     EXPECT_EQ(looks(head), " ~6001130150");

@@ -228,6 +228,18 @@ TEST_F(SkillBar, TellsTapsFromSlides) {
     EXPECT_EQ(heard(), "note()") << "once, as the window has gone";
 }
 
+TEST_F(SkillBar, AHiddenButtonLetsTouchesPass) {
+    run("holder = UI.Nivra_ImageCreate(frame, '', 6007000001) upper = makeButton() "
+        "UI.WndChangeParent(upper, holder)");
+    widget("upper").setPosition(widget("holder").toNode(centre));
+    for (const std::string hidden : {"upper", "holder", "0"}) {
+        run("UI.WndSetVisible(" + hidden + ", false)");
+        tap();
+        EXPECT_EQ(heard(), "note(" + value(hidden == "0" ? "upper" : "button") + ")") << hidden;
+        run("UI.WndSetVisible(" + hidden + ", true)");
+    }
+}
+
 TEST_F(SkillBar, AttacksAndCastsAtItsTarget) {
     bindAndTap("0, 1, 0");
     EXPECT_THAT(sent(), HasSubstr("101 on 0")) << "nobody is there: straight ahead";
@@ -349,7 +361,11 @@ TEST_F(SkillBar, TheWheelKeepsToItsFinger) {
 
     turn(135, 140);
     heard();
-    input.touchBegan(1, onWheel(135));  // while it swings back
+    run("below = makeButton() UI.WndSetZorder(below, -1)");
+    widget("below").setPosition(centre);
+    tap();
+    EXPECT_EQ(heard(), "note(" + value("below") + ")") << "while it swings back, outside its ring";
+    input.touchBegan(1, onWheel(135));  // and inside
     pass(0.6f);
     input.touchEnded(1, onWheel(135));
     EXPECT_EQ(heard(), "");

@@ -1,5 +1,6 @@
 // Lists, trees, tabs and pages under fingers and under scripts.
 #include "widgets/controls/qx_button_ex.h"
+#include "widgets/controls/qx_menu.h"
 #include "widgets/controls/qx_normal_button.h"
 #include "widgets/controls/qx_normal_check_box.h"
 #include "widgets/controls/qx_radio_button.h"
@@ -102,6 +103,23 @@ TEST_F(Lists, LayOutColumnsAndShowTheSelection) {
     EXPECT_FALSE(list->IsHightThanFrame());
 }
 
+TEST_F(Lists, SelectARowWhoseKeyIsMinusOne) {
+    for (int key : {5, -1}) list->AddItem(key);
+    list->UpdateNodeFrame(true);
+    const auto isBoxed = [&] {
+        stage.frame();
+        return stage.pixel(100, 120) != stage.pixel(100, 100);
+    };
+    list->SetSelItemWithIndex(0);
+    EXPECT_FALSE(isBoxed());
+    list->SetSelItemWithIndex(1);
+    EXPECT_TRUE(isBoxed());
+    list->SetSelItem(5);
+    list->SetSelItem(-1);
+    EXPECT_TRUE(isBoxed());
+    EXPECT_EQ(heard(), "tap:0,5,5 tap:1,-1,-1 tap:0,5,5 tap:-1,-1,-1");
+}
+
 TEST_F(Lists, HideWhatIsOutOfView) {
     fill(25);
     list->SetMovePos({0, 40});
@@ -171,9 +189,16 @@ TEST_F(Lists, FlingAndComeBack) {
     list->MoveToDown();
     for (int key = 110; key <= 250; key += 10) list->DelItem(key);
     list->UpdateNodeFrame(false);
-    touch({{100, 100}});
-    pass(0.4f);
-    EXPECT_EQ(position(), 100) << "back to the new end";
+    EXPECT_EQ(position(), 100) << "at the new end";
+    EXPECT_EQ(shownKeys(), "50 60 70 80 90 100");
+
+    list->MoveToTop();
+    drag(20, 100);
+    for (int key : {90, 100}) list->DelItem(key);
+    list->UpdateNodeFrame(false);
+    EXPECT_EQ(position(), 20);
+    pass(0.5f);
+    EXPECT_LE(position(), 60) << "a fling ends there too";
 }
 
 TEST_F(Lists, ScrollUnderACarriedItem) {
@@ -234,10 +259,20 @@ TEST_F(Lists, OfRadioButtonsTellTheirSelection) {
     touch({{100, 90}, {100, 120}, {100, 145}});
     EXPECT_TRUE(radios[0]->isSelected()) << "a finger that scrolls selects nothing";
     list->DelItem(7);
+    EXPECT_TRUE(radios[1]->isSelected()) << "as silently as the first one was";
     list->SetSelItem(9);
     list->SetSelItemWithIndex(1);
     EXPECT_EQ(heard(), "tap:1,9,9 tap:1,9,9");
+    list->DelItem(11);
     EXPECT_TRUE(radios[2]->isSelected());
+
+    // The button that takes over can be chosen, though its group has nothing new to report.
+    list->DelItem(9);
+    list->UpdateNodeFrame(true);
+    ASSERT_TRUE(radios[1]->isSelected());
+    touch({radios[1]->toWorldFromAnchor({})});
+    EXPECT_EQ(heard(), "tap:0,8,8");
+    EXPECT_EQ(list->GetCurSelKey(), 8);
 }
 
 TEST_F(Lists, SurviveTheirScripts) {
@@ -315,6 +350,19 @@ TEST_F(Trees, OpenTheirMenusAndTellTaps) {
     EXPECT_TRUE(tree->GetItem(4, 1)->isVisible()) << "a finger that scrolls closes no menu";
 }
 
+TEST_F(Trees, StayWithinTheirEndWhenTheyShrink) {
+    tree->ResetFrameSize({240, 100});
+    for (int tag : {4, 5}) tree->SetSelItem(tag, 1);
+    heard();
+    tree->MoveToDown();
+    tree->DelItem(5, 3, false);
+    EXPECT_EQ(tree->GetCurPos().y, 80);
+    touch({{100, 68}});  // the second header, whose place an item of the first menu takes
+    pass(0.4f);
+    EXPECT_EQ(tree->GetCurPos().y, 40);
+    EXPECT_EQ(heard(), "");
+}
+
 TEST_F(Trees, HandTheSelectionOnWhenItemsGo) {
     tree->SetSelItem(4, 2);
     tree->DelItem(4, 2, true);
@@ -354,7 +402,7 @@ TEST_F(Window, TabsLieAlongTheirSideAndShowTheirPages) {
     }
     EXPECT_EQ(heard(), "");
     EXPECT_TRUE(tabs->GetListNode(0)->isVisible() && !tabs->GetListNode(1)->isVisible());
-    touch({{253, 92}});
+    for (int time = 0; time < 2; ++time) touch({{253, 92}});
     EXPECT_EQ(heard(), "page:2");
     for (const auto& [i, order] : {std::pair{0, 5}, {1, 4}, {2, 5}, {3, 2}}) {
         EXPECT_EQ(tabs->GetListNode(i)->getOrder(), order);
@@ -456,22 +504,27 @@ TEST_F(Window, WidgetsOutliveTheCallThatClosesTheirWindow) {
              QXRadioButtonGroup* group = put(QXRadioButtonGroup::create(), w);
              group->SetLayerNode(&w);
              group->SetLua("close");
-             group->AddOneRadio(tab, tab, tab, tab, tab, 100, 100, true);
+             for (float y : {200, 100}) group->AddOneRadio(tab, tab, tab, tab, tab, 100, y, true);
          }},
         {"tab", tap,
          [&](QXLayer& w) {
              unsigned handle = 0;
-             put(QXTabFrameUI::create("", {100, 40}, QXTabFrameUI::above, "close"), w, {50, 40})
-                 ->AddOnePage(tab, tab, tab, "", "", "", 18, {}, handle);
+             auto* tabs =
+                 put(QXTabFrameUI::create("", {200, 40}, QXTabFrameUI::above, "close"), w, {-50, 40});
+             for (int i = 0; i < 2; ++i) tabs->AddOnePage(tab, tab, tab, "", "", "", 18, {}, handle);
          }},
         {"radio list", tap,
          [&](QXLayer& w) {
-             QXScrollFrame* list = put(QXScrollFrame::create({100, 40}), w, {50, 80});
+             QXScrollFrame* list = put(QXScrollFrame::create({100, 80}), w, {50, 80});
              list->setVisible(true);
              list->SetItemHeight(40);
              list->setSingleClickLuaEvent("close");
-             list->AddRadioBtn(tab, tab, tab, tab, tab, 1);
+             for (int key : {1, 2}) list->AddRadioBtn(tab, tab, tab, tab, tab, key);
              list->UpdateNodeFrame(true);
+         }},
+        {"menu", tap,
+         [&](QXLayer& w) {
+             put(QXMenu::create("0", 1, "close"), w, {50, 80})->AddMenuBtn(tab, tab, tab, "", {}, 1);
          }},
         {"beside a tree", tap,
          [&](QXLayer& w) {

@@ -112,6 +112,8 @@ TEST_F(Window, ASlotMachineStopsWhereItShould) {
     machine->DoRun();
     pass((3 * 9 + 6) * 24 / 240.f);
     EXPECT_EQ(wheel->getPosition(), engine::Vec2(0, -24));
+    machine->SetStartValue(4);
+    EXPECT_TRUE(wheel->getChildren()[0]->getChildren()[4]->isShown()) << "a new start value after a run";
     EXPECT_EQ(QXSlotMachine::create(first, -1, 0), nullptr);
 }
 
@@ -123,7 +125,9 @@ TEST_F(Window, LifeInLines) {
     for (const Case& each :
          {Case{10000, 10000, 1000, 0, 10, 10}, Case{9500, 10000, 1000, 0, 10, 10},
           Case{9000, 10000, 1000, 0, 9, 10}, Case{0, 10000, 1000, 0, 1, 10},
-          Case{10000, 10000, 1000, 4, 4, 4}, Case{10000, 10000, 0, 0, 1, 1}, Case{-5, 0, 1000, 0, 1, 1}}) {
+          Case{10000, 10000, 1000, 4, 4, 4}, Case{10000, 10000, 0, 0, 1, 1}, Case{-5, 0, 1000, 0, 1, 1},
+          Case{5000, 5000, 1000, 3, 3, 3}, Case{3333, 5000, 1000, 3, 3, 3}, Case{3332, 5000, 1000, 3, 2, 3},
+          Case{11, 11, 1, 4, 4, 4}}) {
         auto* bar = QXMultiHpProgress::create(first, 1, each.lineAmount, each.limit, 0.5f, "");
         bar->SetProgressPercent(each.value, each.maximum);
         EXPECT_EQ(bar->GetCurLineCount(), each.lines) << each.value;
@@ -150,6 +154,15 @@ TEST_F(Window, LifeInLines) {
     pass(1);
     EXPECT_THAT(percentages(), testing::ElementsAre(100, 100, 80, 80));
     EXPECT_EQ(bar->GetProgressPercent(), 88);
+
+    // Lines of 2, 2, 2 and 5.
+    bar->SetMaxDefaultLineHp(1);
+    bar->SetMaxDefaultLineCount(4);
+    for (const auto& [value, share] : {std::pair{11, 100}, {10, 80}, {5, 50}}) {
+        bar->SetProgressPercent(value, 11);
+        pass(2);
+        EXPECT_EQ(percentages().back(), share) << value;
+    }
 }
 
 TEST_F(Window, AnimationsPlayAndTellTheirEnd) {

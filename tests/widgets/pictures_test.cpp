@@ -1,3 +1,4 @@
+#include "bindings/functions.h"
 #include "engine/color_layer.h"
 #include "engine/scroll_view.h"
 #include "resource/down_load_manager.h"
@@ -6,6 +7,7 @@
 #include "widgets/controls/qx_lua_progress.h"
 #include "widgets/controls/qx_normal_button.h"
 #include "widgets/controls/qx_normal_check_box.h"
+#include "widgets/lists/qx_list_node.h"
 #include "widgets/pictures/picture_sizes.h"
 #include "widgets/pictures/qx_lua_scale9_sprite.h"
 #include "widgets/pictures/qx_sprite.h"
@@ -283,6 +285,52 @@ TEST_F(LatePictures, LeaveTheOldOneAsItIsUntilTheyCome) {
     ASSERT_TRUE(until([] { return engine::FrameCache::getInstance().find("6005000001.png"); }));
     for (const int tag : {0, 1})
         EXPECT_EQ(stage.scene->getChildByTag(tag)->getBoundingBox().size, engine::Size(48, 24));
+}
+
+TEST_F(LatePictures, KeepTheirCornerWhenAScriptSizesThem) {
+    engine::FrameCache::getInstance().add("7000000001.png",
+                                          engine::Frame::create(textureOf({"gg", "gg"}), {0, 0, 2, 2}));
+    publish("60050");
+    RegistLuaLumethUI();
+    script_luac& script = *LuaControl::GetInstance();
+    QXListNode* holder = add(QXListNode::create(), 0, 0);
+    holder->setContentSize({320, 240});
+    script.DoLuaDataInfo("setmetatable(_G, {__index = QX_UI}) emblem, holder = '6005000001', " +
+                         std::to_string(holder->RegisterHandle()));
+    for (const bool isListed : {false, true}) {
+        if (isListed) widgets::readPictureSizes(sourceFolder() + "/sandbox/web/update/picinfo.txt");
+        script.DoLuaDataInfo(R"(
+            new, moved = ImageCreate(holder, '', emblem, 10, 20), ImageCreate(holder, '', emblem)
+            replaced = ImageCreate(holder, '', '7000000001')
+            ImageSetImageID(replaced, emblem)
+            for _, picture in ipairs({new, moved, replaced}) do WndSetSize(picture, 300, 200) end
+            for _, picture in ipairs({moved, replaced}) do WndSetPostion(picture, 10, 20) end
+            say(WndGetSize(new).width))");
+        EXPECT_EQ(heard(), isListed ? "300" : "0");
+    }
+    ASSERT_TRUE(until([] { return engine::FrameCache::getInstance().find("6005000001.png"); }));
+    ASSERT_EQ(holder->getChildrenCount(), 6u);
+    for (size_t i = 0; i < 6; ++i) {
+        const engine::Rect box = holder->getChildren()[i]->getBoundingBox();
+        EXPECT_LT(box.origin.distance({10, 20}) + Vec2(box.size).distance({300, 200}), 0.01f) << i;
+    }
+}
+
+TEST_F(LatePictures, GiveAButtonTheirSizeUnlessItGotOneMeanwhile) {
+    publish("60029");
+    const auto changeOf = [&](const char* picture) {
+        auto* button = add(QXNormalButton::create(), 100, 100);
+        button->setSizeFollowsPicture(false);  // as the scripts' buttons
+        button->setBtnContentSize({100, 40});
+        button->loadTextureWithPic(picture, picture, picture);
+        return button;
+    };
+    QXNormalButton *late = changeOf("6002900022"), *sized = changeOf("6002900022");
+    sized->setBtnContentSize({50, 50});
+    ASSERT_TRUE(until([] { return engine::FrameCache::getInstance().find("6002900022.png"); }));
+    EXPECT_EQ(late->getContentSize(), engine::Size(120, 30));
+    EXPECT_EQ(sized->getContentSize(), engine::Size(50, 50));
+    EXPECT_EQ(changeOf("6002900022")->getContentSize(), engine::Size(120, 30)) << "pictures that are there";
 }
 
 TEST_F(LatePictures, MayNeverCome) {

@@ -223,6 +223,15 @@ TEST_F(Buttons, ClickOnceInHalfASecondUnlessTheyWereCarried) {
     EXPECT_EQ(button->getContentSize(), Size(100, 40)) << "without all three pictures it keeps its own";
 }
 
+TEST_F(Buttons, ThatTellOfThePressClickWhereverTheFingerLifts) {
+    overhear({"press"});
+    touch({{100, 100}, {250, 100}});
+    EXPECT_EQ(heard(), "");
+    button->SetTouchBeginLua("press");
+    touch({{100, 100}, {250, 100}});
+    EXPECT_EQ(heard(), "press: click:");
+}
+
 TEST_F(Buttons, DoWhatIsBoundToThemBeforeTheScriptHears) {
     widgets::setGame(*this);
     auto click = [&] {
@@ -382,6 +391,8 @@ TEST_F(Window, NoticesTakeTheirTurns) {
     }
 
     auto* band = add(QXHorizontalMsgBoardUI::create(100, 30, "", 255), 160, 120);
+    band->runMsg("<Size=40>一", MSG_QUEUE_THIRD, 1, 200, true);
+    stage.frames(2);
     band->runMsg("一二", MSG_QUEUE_THIRD, 2, 2, true);  // 48 wide
     stage.frames(74);
     EXPECT_EQ(findAll<QxRichText>(*band).at(0)->toWorld({}).x, 110 - 48);

@@ -41,7 +41,12 @@ QXNormalButton* QXMenu::AddMenuBtn(const std::string& normal, const std::string&
     button->SetQxBtnFontSize(m_fontSize);
     button->setTitleColorN(color);
     button->SetBtnText(caption);
-    button->setTouchCallback({this, &QXMenu::MenuBtnClickEvent});
+    // A script may move the button elsewhere, where it outlives the menu, or close the menu on a click.
+    button->setTouchCallback(
+        [pointer = WidgetPointer(this)](engine::Control* sender, engine::TouchEvent event) {
+            if (const engine::Ref<QXMenu> menu = static_cast<QXMenu*>(pointer.get()))
+                menu->MenuBtnClickEvent(sender, event);
+        });
     m_frame->addChild(button, 0, tag);
     std::erase_if(m_buttons, [](const WidgetPointer& other) { return !other.get(); });
     m_buttons.emplace_back(button);

@@ -52,20 +52,18 @@ void QXMultiHpProgress::layOutLines() {
     m_lineSize = std::max<int64_t>(1, m_maximum / m_maxLineCount);
 }
 
-// An uppermost line is full rather than empty, unless nothing is left at all.
+// An uppermost line is full rather than empty, unless nothing is left at all. What the maximum has beyond
+// its equal lines belongs to the highest one.
 void QXMultiHpProgress::split(int64_t value) {
-    int64_t lines = value / m_lineSize;
-    m_remainder = value % m_lineSize;
-    if (m_remainder > 0) {
-        ++lines;
-    } else if (lines > 0) {
-        m_remainder = m_lineSize;
-    }
-    m_lineCount = static_cast<int>(std::clamp<int64_t>(lines, 1, std::numeric_limits<int>::max()));
+    const int64_t linesBelow =
+        value > 0 ? std::min<int64_t>((value - 1) / m_lineSize, m_maxLineCount - 1) : 0;
+    m_lineCount = static_cast<int>(linesBelow + 1);
+    m_remainder = value - linesBelow * m_lineSize;
 }
 
 float QXMultiHpProgress::percentOf(int64_t partOfLine) const {
-    return Get100_Percent(partOfLine, m_lineSize);
+    const int64_t rest = m_lineCount == m_maxLineCount ? m_maximum - m_maxLineCount * m_lineSize : 0;
+    return Get100_Percent(partOfLine, m_lineSize + std::max<int64_t>(rest, 0));
 }
 
 // The lowest line alone shows the first picture while there are more lines than pictures.

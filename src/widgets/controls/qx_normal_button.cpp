@@ -28,10 +28,7 @@ QXNormalButton* QXNormalButton::CreateByPIR(const std::string& normal) {
     return CreateByPIR(normal, getZPKImageName(normal, 1), getZPKImageName(normal, 2));
 }
 
-QXNormalButton::QXNormalButton()
-    : m_pictures(*this, [this](const StatePictures::Frames& frames) {
-          loadTexture(frames[0], frames[1], frames[2]);
-      }) {}
+QXNormalButton::QXNormalButton() : m_pictures(*this, {this, &QXNormalButton::showPictures}) {}
 
 QXNormalButton::~QXNormalButton() = default;
 
@@ -54,8 +51,20 @@ void QXNormalButton::initRenderer() {
 
 void QXNormalButton::loadTextureWithPic(const std::string& normal, const std::string& pressed,
                                         const std::string& disabled) {
-    if (!m_pictures.load({normal, pressed, disabled})) return;
+    if (!AtlasPicture::isId(normal)) return;
+    m_awaitsSize = AtlasPicture::sizeOf(normal).width <= 0;
+    m_pictures.load({normal, pressed, disabled});
     if (!engine::FrameCache::getInstance().find(normal + ".png")) AddTouchTempPic();
+}
+
+void QXNormalButton::showPictures(const StatePictures::Frames& frames) {
+    loadTexture(frames[0], frames[1], frames[2]);
+    if (m_awaitsSize) setBtnContentSize(szGetBtnSize());
+}
+
+void QXNormalButton::setBtnContentSize(const engine::Size& size) {
+    m_awaitsSize = false;
+    setContentSize(size);
 }
 
 void QXNormalButton::AddTouchTempPic() {
@@ -213,11 +222,13 @@ bool QXNormalButton::stopCarrying() {
     return std::exchange(m_carried, false);
 }
 
+// A script that heard of the press learns of the release only by the click, so it gets one wherever the
+// finger lifts.
 void QXNormalButton::onTouchEnded(const engine::Touch& touch) {
-    const bool isOnButton = isHighlighted();
+    const bool clicks = isHighlighted() || !m_touchBeginLua.empty();
     Button::onTouchEnded(touch);
     const bool wasCarried = stopCarrying();
-    if (isOnButton && !wasCarried && getThisHandleID() != 0 && m_pace.accept()) click();
+    if (clicks && !wasCarried && getThisHandleID() != 0 && m_pace.accept()) click();
 }
 
 void QXNormalButton::onTouchCancelled(const engine::Touch& touch) {

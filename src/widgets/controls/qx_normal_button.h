@@ -31,7 +31,7 @@ public:
     void loadTexturePressed(const engine::Picture& picture);
     void loadTextureDisabled(const engine::Picture& picture);  // shown grey
     const engine::Size& szGetBtnSize() const { return m_pictures.getSize(); }
-    void setBtnContentSize(const engine::Size& size) { setContentSize(size); }
+    void setBtnContentSize(const engine::Size& size);  // also for pictures that are still to come
     void setOpacity(uint8_t opacity) override;
 
     // The title, in the middle. It has a colour for the usual state and one for the pressed.
@@ -88,12 +88,14 @@ protected:
     void arrange() override;
 
 private:
+    void showPictures(const StatePictures::Frames& frames);
     void AddTouchTempPic();
     void startCarrying(float) { m_carried = true; }
     bool stopCarrying();  // whether it was carried
     void click();
 
     StatePictures m_pictures;
+    bool m_awaitsSize = false;  // of pictures that aren't listed
     engine::Ref<QXLabel> m_title;
     engine::Color3 m_normalColor{255, 255, 255}, m_pressedColor{255, 255, 255};
     engine::Ref<QXUISprite> m_tipPicture;

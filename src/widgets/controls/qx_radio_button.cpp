@@ -31,9 +31,9 @@ QXRadioButton* QXRadioButtonGroup::AddOneRadio(const std::string& back, const st
     button->setRootLayerName(getRootLayerName());
     button->setRootLayerID(getRootLayerID());
     // Nobody is told of the first selection: the caller doesn't know the button yet.
-    m_isAdding = true;
+    m_isQuiet = true;
     addButton(button);
-    m_isAdding = false;
+    m_isQuiet = false;
 
     engine::Node* layer = m_layer.get();
     if (absolute || !layer) {
@@ -46,6 +46,14 @@ QXRadioButton* QXRadioButtonGroup::AddOneRadio(const std::string& back, const st
     return button;
 }
 
+void QXRadioButtonGroup::removeRadio(QXRadioButton* button) {
+    removeButton(button);
+    if (getSelectedButton()) return;
+    m_isQuiet = true;
+    select(0);
+    m_isQuiet = false;
+}
+
 void QXRadioButtonGroup::stackButtons(const engine::RadioButton* onTop) {
     const int count = getButtonCount();
     int lowest = 10000;
@@ -54,7 +62,7 @@ void QXRadioButtonGroup::stackButtons(const engine::RadioButton* onTop) {
 }
 
 void QXRadioButtonGroup::onChangedRadioButtonGroup(engine::RadioButton* button, int index, Event) {
-    if (m_isAdding) return;
+    if (m_isQuiet) return;
     if (m_listener) return m_listener(dynamic_cast<QXRadioButton*>(button), index);
     if (!std::exchange(m_silentOnce, false)) CSoundMgr::getHinstance().playSoundEffect(m_sound);
     stackButtons(button);

@@ -26,6 +26,8 @@ public:
     QXRadioButton* AddOneRadio(const std::string& back, const std::string& backSelected,
                                const std::string& cross, const std::string& backDisabled,
                                const std::string& crossDisabled, float x, float y, bool absolute);
+    // Takes a button out. When it was the selected one, the first is selected, without a sound or a call.
+    void removeRadio(QXRadioButton* button);
 
     // A selection plays a sound and calls the script's function with the handle and the button's index.
     void SetLua(const std::string& function) { m_changeLua = function; }
@@ -43,5 +45,5 @@ private:
     std::string m_changeLua;
     int m_sound = clickSound;
     bool m_silentOnce = false;
-    bool m_isAdding = false;
+    bool m_isQuiet = false;  // a selection does nothing but mark its button
 };

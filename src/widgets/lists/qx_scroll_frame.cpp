@@ -23,7 +23,6 @@ QXScrollFrame::QXScrollFrame() : ScrollingFrame(nodeType) {}
 // An item may be held beyond the list, whose cell size it publishes.
 QXScrollFrame::~QXScrollFrame() {
     for (QXListNode* item : m_items) item->setUserData(nullptr);
-    for (QXListNode* item : m_parked) item->setUserData(nullptr);
 }
 
 bool QXScrollFrame::init(const Size& size, bool twoColumns) {
@@ -111,19 +110,20 @@ void QXScrollFrame::ReleaseAllItem(bool) {
 void QXScrollFrame::unlist(const QXListNode* item) {
     std::erase(m_items, item);
     m_itemsByKey.erase(item->GetKey());
-    if (m_radios) m_radios->removeButton(dynamic_cast<QXRadioButton*>(item->getChildByName(radioName)));
+    if (m_radios) m_radios->removeRadio(dynamic_cast<QXRadioButton*>(item->getChildByName(radioName)));
     if (item->GetKey() == m_selectedKey) m_selectedKey = noKey;
     showSelection();
 }
 
 // The children go last: their scripts may do anything to the list when they hear of it.
 void QXScrollFrame::park(QXListNode* item) {
-    if (!item->getParent()) return item->setUserData(nullptr);
+    item->setUserData(nullptr);
+    if (item->getParent() != m_content) return;
     const engine::Ref<engine::Node> list(this), held(item);
     item->setPosition(1000, -200);
     item->setVisible(false);
     if (m_emptiesRemoved) item->removeAllChildren();
-    if (item->getParent()) m_parked.push_back(item);
+    if (item->getParent() == m_content) m_parked.push_back(item);
 }
 
 void QXScrollFrame::forget(const engine::Node* node) {
@@ -184,7 +184,7 @@ void QXScrollFrame::UpdateNodeFrame(bool resetPosition) {
     if (resetPosition || m_items.empty()) {
         m_locksDown ? MoveToDown() : MoveToTop();
     } else {
-        MoveEnd();
+        keepWithinEnd();
     }
 }
 
@@ -245,10 +245,8 @@ void QXScrollFrame::SetSelItem(int64_t key) {
     m_selectedKey = key;
     m_selectionBox->setVisible(false);
     const int index = GetSelItemIndex();
-    if (index < 0) return;
     if (m_radios) return m_radios->select(index);
-    showSelection();
-    tellScript(m_singleClickLua, *m_items[index], index);
+    announceSelection(index);
 }
 
 void QXScrollFrame::SetSelItemWithIndex(int index) {
@@ -256,7 +254,17 @@ void QXScrollFrame::SetSelItemWithIndex(int index) {
     m_selectionBox->setVisible(false);
     const QXListNode* item = GetItemWithIndex(index);
     if (!item) return;
-    m_radios ? m_radios->select(index) : SetSelItem(item->GetKey());
+    if (m_radios) return m_radios->select(index);
+    m_selectedKey = item->GetKey();
+    announceSelection(index);
+}
+
+// An item may have the key that otherwise stands for no selection.
+void QXScrollFrame::announceSelection(int index) {
+    const QXListNode* item = GetItem(m_selectedKey);
+    if (!item) return;
+    showSelection();
+    tellScript(m_singleClickLua, *item, index);
 }
 
 void QXScrollFrame::onRadioSelected(QXRadioButton* button, int index) {

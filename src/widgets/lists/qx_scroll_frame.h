@@ -95,6 +95,7 @@ private:
     void unlist(const QXListNode* item);
     void forget(const engine::Node* node) override;
     void showSelection();
+    void announceSelection(int index);
     void placeItems();
     void onRadioSelected(QXRadioButton* button, int index);
     bool takesTouches() const override { return m_madeVisible && ScrollingFrame::takesTouches(); }

@@ -245,7 +245,8 @@ void QXTreeFrame::UpdateNodeFrame() {
 
     if (m_menus.empty()) m_selectedKey = noKey, m_selectedMenu = noMenu;
     UpdateSelect();
-    m_menus.empty() ? MoveToTop() : MoveEnd();
+    if (m_menus.empty()) return MoveToTop();
+    keepWithinEnd();
 }
 
 Size QXTreeFrame::GetNodeCurSize(const QXListNode* item) {

@@ -147,6 +147,17 @@ void ScrollingFrame::moveTo(float y) {
     scrollTo(y);
 }
 
+// A column that gives way stays under its finger, or a tap that closes a menu would end on another row. It
+// comes back on the release.
+void ScrollingFrame::keepWithinEnd() {
+    if (m_givesWay && isTouching()) return MoveEnd();
+    if (m_glide) {
+        m_glide->from = std::min(m_glide->from, getEnd());
+        m_glide->to = std::min(m_glide->to, getEnd());
+    }
+    scrollTo(std::min(GetCurPos().y, getEnd()));
+}
+
 void ScrollingFrame::MoveToTop() {
     moveTo(0);
 }
@@ -187,11 +198,7 @@ void ScrollingFrame::stopGlide() {
 void ScrollingFrame::update(float seconds) {
     if (!m_glide) return;
     m_glide->elapsed += seconds;
-    if (m_glide->elapsed >= m_glide->seconds) {
-        moveTo(m_glide->to);
-        BackOutsidePos();  // the column may have shrunk meanwhile
-        return;
-    }
+    if (m_glide->elapsed >= m_glide->seconds) return moveTo(m_glide->to);
     const float time = m_glide->elapsed / m_glide->seconds;
     scrollTo(std::round(
         std::lerp(m_glide->from, m_glide->to, m_glide->slowsDown ? 1 - std::exp2(-10 * time) : time)));

@@ -75,6 +75,7 @@ protected:
     void setColumnHeight(int height);
     float getEnd() const;  // the position at which its end is seen
     void moveTo(float y);  // ends a movement
+    void keepWithinEnd();  // after a layout
 
     // The part of the column that is in view. Rows outside it are hidden, so that they cost no drawing.
     struct Span {

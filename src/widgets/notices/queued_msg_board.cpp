@@ -6,6 +6,7 @@
 #include "widgets/texts/qx_rich_text.h"
 
 static const engine::Color3 white{255, 255, 255};
+static constexpr int fontSize = 24;
 
 QueuedMsgBoard::QueuedMsgBoard() = default;
 
@@ -14,7 +15,7 @@ QueuedMsgBoard::~QueuedMsgBoard() = default;
 void QueuedMsgBoard::createParts(const std::string& backPicture, int lineWidth) {
     m_back = QXUISprite::create(backPicture.empty() ? "6000100125" : backPicture);
     addChild(m_back, 0, 0);
-    m_text = QxRichText::create(white, 24, lineWidth);
+    m_text = QxRichText::create(white, fontSize, lineWidth);
     m_text->SetLimitLenth(false);
     m_text->SetLineDis(0);
     setVisible(false);
@@ -46,7 +47,8 @@ void QueuedMsgBoard::PlayMsgStart() {
     m_notice = std::move(queue->front());
     queue->pop_front();
     m_passes = 0;
-    m_text->setColor(white);
+    // Tags of the last notice would hold for this one, too.
+    m_text->LuaChangeWordSet(white, fontSize);
     m_text->SetBackFrame(false);
     m_text->SetFullBackFrame(false);
     m_text->setString(m_notice.text);

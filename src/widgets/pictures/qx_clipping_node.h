@@ -1,4 +1,5 @@
-// Widgets that show their children only inside a shape, or only outside it.
+// Widgets that show their children only inside a shape, or only outside it. They clip the drawing only: a
+// child takes touches also where it isn't seen.
 #pragma once
 
 #include "engine/clipping.h"
@@ -28,7 +29,6 @@ public:
     bool isInverted() const { return m_stencil->isInverted(); }
 
     void visit(engine::Renderer& renderer) override;
-    bool hides(const engine::Vec2& world) const override { return hasShape() && m_stencil->hides(world); }
 
 protected:
     bool hasShape() const { return m_hasFigures || m_shape->getChildrenCount() > 0; }
@@ -49,6 +49,8 @@ public:
 
     void SetStencilPic(const std::string& picture);  // the node keeps its size
     QXUISprite* GetStencil() const;                  // null when a script has removed it
+
+    bool hides(const engine::Vec2&) const override { return false; }
 
 private:
     engine::Size loadStencil(const std::string& picture);

@@ -104,6 +104,7 @@ void QXSlotMachine::SetStartValue(int value) {
     m_isRunning = false;
     m_value = value;
     m_wheel->setPosition(wheelAt(cellExtent() * value));
+    showAll();  // the end of a run has hidden the other values
 }
 
 void QXSlotMachine::SetEndValue(int value) {

@@ -2,6 +2,7 @@
 
 #include "engine/actions.h"
 #include "resource/sound_mgr.h"
+#include "widgets/cpp_lua.h"
 
 using engine::Size;
 using engine::Vec2;
@@ -32,7 +33,8 @@ Size QXUISprite::getContentSize() const {
 
 // An atlas without this picture leaves the old one.
 void QXUISprite::InitFrame(bool late) {
-    const Vec2 anchor = getAnchorPoint();
+    const Vec2 anchor = getAnchorPoint(), corner = getPosition() + wayToCorner();
+    const bool keepsCorner = getWndTag() && m_deferredSize != Size();
     if (engine::Frame* frame = m_picture.getFrame()) setFrame(frame);
     if (!getTexture()) return;
     setAnchorPoint(anchor);
@@ -41,16 +43,27 @@ void QXUISprite::InitFrame(bool late) {
     fitTo(std::exchange(m_requestedSize, {}));
     fitTo(std::exchange(m_deferredSize, {}));
     if (late && m_hasWindowPosition && getParent()) {
-        setPosition(m_windowPosition.x + anchor.x * m_naturalSize.width,
-                    getParent()->getContentSize().height - m_windowPosition.y -
-                        (1 - anchor.y) * m_naturalSize.height);
+        const float top = getParent()->getContentSize().height - m_windowPosition.y;
+        setPosition(Vec2(m_windowPosition.x, top) - wayToCorner());
+    } else if (keepsCorner) {
+        setPosition(corner - wayToCorner());
     }
     m_hasWindowPosition = false;
 }
 
+// The way from the anchor to the upper left corner. A window's own children are placed as if unscaled.
+Vec2 QXUISprite::wayToCorner() const {
+    const Size size = getContentSize();
+    const Vec2 anchor = getAnchorPoint(), way(-anchor.x * size.width, (1 - anchor.y) * size.height);
+    if (CppLua::getInstance().IsTrueNodeType(getParent(), ENT_LAYER)) return way;
+    return {way.x * getScaleX(), way.y * getScaleY()};
+}
+
 void QXUISprite::setSize(const Size& size) {
     m_deferredSize = {std::max(size.width, 1.f), std::max(size.height, 1.f)};
-    if (!m_isPending) fitTo(std::exchange(m_deferredSize, {}));
+    if (!m_isPending) return fitTo(std::exchange(m_deferredSize, {}));
+    // A listed picture takes its scale at once, unless that would stretch an old one.
+    if (!getTexture() && AtlasPicture::sizeOf(getPicName()).width > 0) fitTo(m_deferredSize);
 }
 
 void QXUISprite::fitTo(const Size& size) {

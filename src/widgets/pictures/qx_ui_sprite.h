@@ -24,7 +24,8 @@ public:
     void setGray(bool gray);
     bool getGray() const { return isGray(); }
 
-    // The size as shown: the picture is scaled to it, now or when it arrives.
+    // The size as shown: the picture is scaled to it, now or when it arrives. One that was placed by its
+    // upper left corner keeps that on arrival.
     void setSize(const engine::Size& size);
 
     // A place from the parent's upper left corner, y downwards, taken when the picture arrives late.
@@ -41,6 +42,7 @@ public:
 private:
     void InitFrame(bool late);
     void fitTo(const engine::Size& size);
+    engine::Vec2 wayToCorner() const;
     void onPressed() override;
     void onReleased() override;
     void onTapped() override;
