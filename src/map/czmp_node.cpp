@@ -7,11 +7,14 @@ bool CZMPNode::init(const std::string& name) {
     m_name = name;
     setContentSize({side, side});
     setFile("map/" + name);
+    m_downloader.onSuccess = [this](const auto&...) { downloadEnded(true); };
+    m_downloader.onError = [this](const auto&...) { downloadEnded(false); };
     return true;
 }
 
-bool CZMPNode::download(const std::string& url, const std::string& path) {
-    return CDownloader().DownLoadOnce(url, path);
+// A piece occupies no download thread, which the next map's files need, and shows no progress.
+void CZMPNode::download(const std::string& url, const std::string& path) {
+    m_downloader.start(url, path, m_name);
 }
 
 void CZMPNode::logDamage(const std::string&) const {
@@ -26,10 +29,10 @@ bool CNodeMapMask::init(const std::string& baseName, const stuMaskRect& rect) {
     return true;
 }
 
-bool CNodeMapMask::download(const std::string& url, const std::string& path) {
-    if (CDownloader().DownFile(url, path)) return true;
-    engine::log("download error[%s][%s]", url.c_str(), path.c_str());
-    return false;
+void CNodeMapMask::download(const std::string& url, const std::string& path) {
+    const bool success = CDownloader().DownFile(url, path);
+    if (!success) engine::log("download error[%s][%s]", url.c_str(), path.c_str());
+    downloadEnded(success);
 }
 
 void CNodeMapMask::logDamage(const std::string& path) const {
