@@ -298,7 +298,9 @@ void Player::UpdateActorCloakAndTergiteHue() {
 
 // Costumes.
 
+// A costume hides other things that are worn, but never the mount.
 bool Player::fashionShows(int part) const {
+    if (part == mount || part == mountHead) return true;
     if (m_fashion == fullFashion) return part == body || part == weapon;
     return m_fashion != fashionWithHelmet || part == body || part == weapon || part == head;
 }

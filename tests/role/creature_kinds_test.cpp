@@ -185,6 +185,27 @@ TEST_F(Kinds, APlayerRidesWhenTheBarIsFull) {
     EXPECT_FALSE(player().isRider());
 }
 
+TEST_F(Kinds, ACostumeLeavesTheMountShown) {
+    open();
+    Player* mounting =
+        addPlayer(7, {2, 0}, [](Player& player) { player.setFashionEquip(Player::fullFashion); });
+    Player* mounted = addPlayer(8, {3, 0}, [](Player& player) {
+        player.setFashionEquip(Player::fashionWithHelmet);
+        player.setRideId(3009);
+        player.setAttribute(Attribute::riding, 1);
+    });
+    settle();
+    mounting->enterRideState(3009);
+    for (Player* rider : {mounting, mounted}) {
+        ASSERT_TRUE(playUntil([&] { return shows(rider, mount); })) << rider->getID();
+        rider->setVisiable(false);
+        rider->setVisiable(true);
+        rider->FashionEquipPro();
+        tick();
+        EXPECT_TRUE(shows(rider, mount)) << rider->getID();
+    }
+}
+
 TEST_F(Kinds, LevelsAreShownOneAfterTheOther) {
     open();
     Player* other = addPlayer(7, {2, 0});
