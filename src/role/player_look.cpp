@@ -160,13 +160,10 @@ CActorRole* Player::loadPart(int part, const std::string& name, bool split, bool
     return actor;
 }
 
+// A body without a shadow gets the actor too, as an avatar may bring one.
 void Player::loadShadow(const Look& bodyLook, bool simplified) {
-    if (bodyLook.shadowName.empty()) {
-        if (m_actors[shadow]) m_actors[shadow]->stop();
-    } else if (CActorRole* actor = makeActor(shadow, false)) {
-        actor->setFollowAnimate(bodyLook.name);
-        loadPart(shadow, bodyLook.shadowName, bodyLook.split, simplified);
-    }
+    if (CActorRole* actor = makeActor(shadow, false)) actor->setFollowAnimate(bodyLook.name);
+    loadPart(shadow, bodyLook.shadowName, bodyLook.split, simplified);
 }
 
 // A hat, else a helmet, else the hair.

@@ -139,6 +139,19 @@ TEST_F(Kinds, TheAvatarBeforeComesBackWhenTheNewestEnds) {
     EXPECT_EQ(lookOf(&player(), body), "20402");
 }
 
+TEST_F(Kinds, AnAvatarsShadowShowsOnABodyThatHasNone) {
+    addRows("Avatar", R"(<content id="91" ShadowId="20702" IsShowShadow="1"/>)");
+    open();
+    player().changeToAvatar(true, 91);
+    ASSERT_TRUE(playUntil([&] { return shows(&player(), shadow); }));
+    player().loadAnimate(0, {});
+    tick();
+    EXPECT_TRUE(shows(&player(), shadow)) << "other equipment leaves it";
+    player().changeToAvatar(false, 91);
+    tick();
+    EXPECT_FALSE(shows(&player(), shadow));
+}
+
 TEST_F(Kinds, APlayerComesDeadOrKeepingAStall) {
     open();
     Player* dead = addPlayer(7, {2, 0}, [](Player& player) { player.setAttribute(Attribute::dead, 1); });
