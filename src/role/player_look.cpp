@@ -38,6 +38,10 @@ bool isInSingleLook(int part) {
     return part == body || part == weapon || part == head;
 }
 
+bool isHiddenBySetting(const Player& player) {
+    return !player.isLocalPlayer() && setting(GameSwitch::hidePlayers) != 0;
+}
+
 bool isPosition(int position) {
     return position >= 0 && position < DISPLAY_COUNT;
 }
@@ -307,6 +311,7 @@ void Player::setFashionEquip(int mode) {
 }
 
 void Player::FashionEquipPro() {
+    if (isHiddenBySetting(*this)) return;
     forEachActor([this](CActorRole& actor, int part) {
         if (part != whole && actor.isRunning()) actor.SetFartherVisible(fashionShows(part), true);
     });
@@ -335,7 +340,7 @@ void Player::changeToAvatar(bool on, const ConfigTable::Avatar& avatar) {
         if (part == whole || part == held) return;
         bool shown = false;
         const std::string name = getAvatarRes(avatar, part, shown).substr(0, lookLength);
-        if (!on) shown = fashionShows(part);
+        if (!on) shown = fashionShows(part) && !isHiddenBySetting(*this);
         actor.setPerAction((on && !name.empty()) || m_splitParts[part]);
         if (name.empty())
             actor.avatarProEx(on, monsterForm, shown);
@@ -400,7 +405,7 @@ void Player::SingleModePro(bool single) {
 
 void Player::setVisiable(bool visible) {
     showNode(visible);
-    if (visible && !isLocalPlayer() && setting(GameSwitch::hidePlayers) != 0) return;
+    if (visible && isHiddenBySetting(*this)) return;
     forEachActor([&](CActorRole& actor, int part) {
         if (part != held) actor.SetFartherVisible(visible && fashionShows(part), true);
     });

@@ -119,6 +119,15 @@ TEST_F(Kinds, WhatIsPutOnKeepsToTheSettingsThatHideIt) {
     ASSERT_TRUE(playUntil([&] { return other->getActor(weapon)->isLoadFisnish(); }));
     tick();
     EXPECT_FALSE(shows(other, body) || shows(other, weapon));
+    other->setFashionEquip(Player::fullFashion);
+    tick();
+    EXPECT_FALSE(shows(other, body)) << "in a costume";
+    other->changeToAvatar(true, 1);
+    ASSERT_TRUE(playUntil([&] { return other->getActor(body)->GetLookKey() == "13003"; }));
+    other->changeToAvatar(false, 1);
+    ASSERT_TRUE(playUntil([&] { return other->getActor(body)->GetLookKey() != "13003"; }));
+    tick();
+    EXPECT_FALSE(shows(other, body) || shows(other, weapon)) << "after a disguise";
     other->setRoleHide(true);
     EXPECT_TRUE(playUntil([&] { return shows(other, body) && shows(other, weapon); }));
 }
