@@ -1,8 +1,10 @@
 // What is particular to players, monsters, pets, people and things to gather.
+#include "config/game_config.h"
 #include "item/ground_item_manager.h"
 #include "map/map_manager.h"
 #include "render/actor_role.h"
 #include "render/effect_item.h"
+#include "resource/down_load_manager.h"
 #include "role/gather.h"
 #include "role/own_values.h"
 #include "role/pick_pet.h"
@@ -12,6 +14,8 @@
 #include "skill/auto_game_set_mgr.h"
 #include "support/connection.h"
 #include "support/creatures.h"
+#include "support/frames.h"
+#include "support/http_server.h"
 #include "widgets/controls/qx_normal_button.h"
 #include "widgets/pictures/qx_ui_sprite.h"
 
@@ -130,6 +134,31 @@ TEST_F(Kinds, WhatIsPutOnKeepsToTheSettingsThatHideIt) {
     EXPECT_FALSE(shows(other, body) || shows(other, weapon)) << "after a disguise";
     other->setRoleHide(true);
     EXPECT_TRUE(playUntil([&] { return shows(other, body) && shows(other, weapon); }));
+}
+
+TEST_F(Kinds, OthersWaitForTheOwnSheetsOnlyWhileTheyMayCome) {
+    addRows("DisplayData", R"(<content Id="9001" AnimFile="39999"/>)");
+    open();
+    Player* other = addPlayer(7, {2, 0});
+    settle();
+    HttpServer host;
+    gameConfig::getInstance()->logger.officialurl = {host.url()};
+    DownLoadManager& downloads = DownLoadManager::sharedInstance();
+    downloads.pause();
+    player().setDisplayAttr(DISPLAY_WEAPON, 9001);
+    player().loadAnimate(0, {});
+    other->setDisplayAttr(DISPLAY_BODY, 3006);
+    other->loadAnimate(0, {});
+    play(8);
+    ASSERT_EQ(other->getActor(body)->getPendingLook(), "20412");
+
+    downloads.resume();
+    EXPECT_TRUE(framesUntil([&] {
+        downloads.sendRequest();
+        tick();
+        return other->getActor(body)->GetLookKey() == "20412";
+    }));
+    EXPECT_FALSE(player().isLoadFisnish());
 }
 
 TEST_F(Kinds, TheAvatarBeforeComesBackWhenTheNewestEnds) {
