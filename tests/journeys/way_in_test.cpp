@@ -406,6 +406,33 @@ TEST_F(WayIn, AnAccountThatIsRefusedOnItsWayBackFromTheWorldIsTold) {
     }
 }
 
+TEST_F(WayIn, WhatHappensBehindTheBoxOfAKickIsToldAfterIt) {
+    const struct {
+        bool isBanned;
+        float secondsAway;
+        const char* text;
+    } cases[] = {
+        {true, 0, "该账号已经被封"}, {true, 200, "该账号已经被封"}, {false, 200, "与服务器断开连接.."}};
+    for (const auto& each : cases) {
+        answers.clear();
+        enterWorld();
+        if (each.isBanned)
+            answer(ID_COMMAND_BeginLogin, ID_COMMAND_AllRoleInfo, [](auto& list) { list.set_dw_error(121); });
+        const int logins = countHeard(ID_COMMAND_BeginLogin);
+        roleOnServer().send(ID_COMMAND_WORD_GetOut, [](auto& kick) {
+            kick.set_dw_error(1);
+            kick.set_exit_type(2);
+        });
+        ASSERT_TRUE(program.until([&] { return countHeard(ID_COMMAND_BeginLogin) > logins; }));
+        program.pass(1 + each.secondsAway);
+        ASSERT_TRUE(program.isShown("你已被踢出服务器！"));
+        EXPECT_EQ(boxes(), 1);
+        tap("确定");
+        confirm(each.text);
+        EXPECT_TRUE(comesTo("LoginUi"));
+    }
+}
+
 TEST_F(WayIn, ASecondVisitRemembersServerAccountAndRole) {
     addRole("甲", 1, 1);
     const int64_t second = addRole("乙", 3, 0).id;
