@@ -262,11 +262,13 @@ TEST_F(WayIn, ANewcomerRegistersMakesARoleAndEnters) {
 }
 
 TEST_F(WayIn, RequestsToTheLoginServerHaveTheirBytes) {
+    const std::string settings = base::readFile(program.writableFolder() + "upd/deployment.ini").value();
+    program.write("upd/deployment.ini", settings + "\nclientIpAddress = 10.1.2.3\n");
     openLoginScreen();
+    ASSERT_EQ(base::deployment().clientIpAddress, "10.1.2.3");
     BareServer server(program);
     Login::getInstance().setSeverInfo({"127.0.0.1", server.port(), "2.0.5", 7, 0, "ab"});
-    const std::string device =
-        frame(5228, field(1, base::deployment().clientIpAddress) + field(2, "ANDROID&"));
+    const std::string device = frame(5228, field(1, "127.0.0.1") + field(2, "ANDROID&"));
     const std::string digest = md5("newer1sandbox-salt");
 
     tap("findAccount");
