@@ -494,8 +494,12 @@ TEST_F(WayIn, TheHighlightedServerIsStartedAndRemembered) {
     const std::pair<std::vector<std::string>, std::string> visits[] = {
         {{}, ""},
         {{"空区"}, ""},
+        {{"东区", "空区"}, ""},
         {{"B"}, "oemB"},
         {{}, "oemB"},
+        {{"空区"}, "oemB"},
+        {{"西区", "空区"}, ""},
+        {{"A", "西区", "空区"}, "oemA"},
         {{"A", "西区"}, "oemC"},
         {{"A", "空区"}, "oemA"},
         {{"东区", "C"}, "oemC"},
