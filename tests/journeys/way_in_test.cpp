@@ -525,8 +525,10 @@ TEST_F(WayIn, TheHighlightedServerIsStartedAndRemembered) {
     EXPECT_TRUE(program.isShown("投诉电话:  400-000-0000"));
     photograph("way-service");
     tap("close");
+    gameConfig::getInstance()->setStrInfo(gameConfig::loginSite, web.url("/"));
     tap("age");
     ASSERT_TRUE(comesTo("webView"));
+    EXPECT_EQ(static_cast<engine::WebView*>(program.find("webView"))->getUrl(), web.url("/ageProtect.html"));
 }
 
 TEST_F(WayIn, TheNoticeIsShownByItsRule) {
