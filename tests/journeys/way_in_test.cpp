@@ -14,6 +14,7 @@
 #include "engine/video_player.h"
 #include "engine/web_view.h"
 #include "login/login.h"
+#include "login/login_ui.h"
 #include "login/screens.h"
 #include "login/select_role.h"
 #include "net/tcp_client.h"
@@ -697,6 +698,26 @@ TEST_F(WayIn, ARegistrationThatFailsMayBeTriedAgain) {
     confirm("注册失败，请重试！");
     ASSERT_TRUE(comesTo("注册成功"));
     EXPECT_EQ(setting("user"), "hero123");
+}
+
+TEST_F(WayIn, TheReceiptOfAClosedFormShowsTheAccountAndNoPassword) {
+    openLoginScreen();
+    tap("agree");
+    tap("register");
+    const std::string account = textOf("account");
+    ignore(ID_COMMAND_REGISTACCOUNT);
+    tap("register");
+    tap("close");
+    tap("maskPassword");
+    ASSERT_FALSE(program.isShown("RegisterUi"));
+
+    static_cast<LoginUi*>(program.find(""))->RegResult(0);  // the picture is that of the next frame
+    ASSERT_TRUE(program.isShown("account"));
+    EXPECT_EQ(textOf("account"), account);
+    EXPECT_EQ(static_cast<engine::EditBox*>(program.find("password"))->getInputFlag(),
+              engine::EditBox::InputFlag::password);
+    EXPECT_TRUE(static_cast<engine::CheckBox*>(program.find("maskPassword"))->isSelected());
+    EXPECT_TRUE(comesTo("注册成功"));
 }
 
 TEST_F(WayIn, AnUnprovenAccountGivesItsRealName) {
