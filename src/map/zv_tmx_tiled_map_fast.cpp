@@ -71,7 +71,7 @@ bool ZVTMXTiledMapFast::doThreadWork(const std::string&) {
         return false;
     }
     m_loadState = LoadState::fetching;
-    ZQAnimationCache::getInstance().addThreadDownLoadZPK("_ZVTMXTiledMapFast_" + m_key, this);
+    ZQAnimationCache::getInstance().addMapDownload("_ZVTMXTiledMapFast_" + m_key, this);
     return true;
 }
 

@@ -155,12 +155,14 @@ TEST_F(MapLoading, OnlyThePiecesAroundTheViewHoldPictures) {
     EXPECT_TRUE(shownIds().empty());
 }
 
-TEST_F(MapLoading, TheNextMapDoesNotWaitForTheGroundOfTheLast) {
+TEST_F(MapLoading, TheNextMapDoesNotWaitForThePicturesOfTheLast) {
     writeMap(data, "7", emptyMapFile(69, 64));
     host.answer("/map/7/", {.body = red, .delay = std::chrono::hours(1)});
     load();
     map->setLocalPostion({1500, 500});
-    ASSERT_TRUE(framesUntil([&] { return host.requests().size() >= 4; }));
+    ASSERT_TRUE(framesUntil([&] { return requestsFor("1_0.jpg") > 0; }));
+    for (int x = 0; x < 4; ++x) CNodeMapMask::create("7", {x, 0, 8, 8})->load();
+    ASSERT_TRUE(framesUntil([&] { return requestsFor("data/3_0.png") > 0; }));
     map->LeaveMap();
 
     host.answer("/map/8/8.map", {.body = good});
