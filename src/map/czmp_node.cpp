@@ -1,6 +1,7 @@
 #include "map/czmp_node.h"
 
 #include "engine/log.h"
+#include "engine/main_loop.h"
 #include "resource/c_downloader.h"
 
 bool CZMPNode::init(const std::string& name) {
@@ -12,9 +13,11 @@ bool CZMPNode::init(const std::string& name) {
     return true;
 }
 
-// A piece occupies no download thread, which the next map's files need, and shows no progress.
+// A piece occupies no download thread and shows no progress. It has a downloader of its own, so that new
+// ground never waits for the ground that was left.
 void CZMPNode::download(const std::string& url, const std::string& path) {
-    m_downloader.start(url, path, m_name);
+    // From a download thread, a start during the close of the application would revive the transfer thread.
+    engine::MainLoop::getInstance().post([this, url, path] { m_downloader.start(url, path, m_name); });
 }
 
 void CZMPNode::logDamage(const std::string&) const {
