@@ -90,7 +90,7 @@ void TitleMgr::InitTitleData() {
     m_horses.clear();
     for (const auto& row : ConfigTable::TitleDataConfig::s_kInstance.rows()) {
         tagTitleProto title = readRow(row);
-        if (row.Type == config::titleRow) m_titles[row.id] = title;
+        if (&row == config::findTitle(row.id)) m_titles[row.id] = title;
         if (row.Type != config::horseRow) continue;
         title.Had = true;
         title.EquipUp = m_horses.empty();
