@@ -34,12 +34,12 @@ void Realm::every(double seconds, void (*function)(Realm&)) {
 }
 
 Creature* Realm::find(int64_t id) {
-    const size_t index = id - firstNativeId;
+    const size_t index = static_cast<size_t>(id) - firstNativeId;
     return index < natives.size() ? static_cast<Creature*>(&natives[index]) : findPlayer(id);
 }
 
 Player* Realm::findPlayer(int64_t id) {
-    const size_t index = id - firstPlayerId;
+    const size_t index = static_cast<size_t>(id) - firstPlayerId;
     return index < players.size() && !players[index].isDeleted ? &players[index] : nullptr;
 }
 

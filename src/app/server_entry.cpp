@@ -1,6 +1,5 @@
 #include "app/server_entry.h"
 
-#include "base/deployment.h"
 #include "base/device_id.h"
 #include "net/client_state.h"
 #include "net/messages.h"
@@ -9,7 +8,7 @@
 
 void app::sendDevice(std::optional<int64_t> accountId) {
     game::SIC_send_ip_machineID device;
-    device.set_sz_ip(base::deployment().clientIpAddress);
+    device.set_sz_ip("127.0.0.1");
     device.set_sz_machineid(getUUID());
     if (accountId) device.set_account_id(*accountId);
     net::send(ID_COMMAND_SEND_IP_MACHINEID, device);

@@ -28,7 +28,7 @@ struct Deployment {
     // Accounts and values for others.
     std::string weChatAppId;
     std::string weChatMerchantId;
-    std::string clientIpAddress = "127.0.0.1";  // sent in the login record; the client looks up none
+    std::string clientIpAddress = "127.0.0.1";  // for the game log only; the client looks up none
 };
 
 // The file has lines of "name = value" with the names above, and comments after a leading "#".

@@ -2,6 +2,7 @@
 
 #include <GLES3/gl3.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "engine/files.h"
@@ -20,8 +21,13 @@ void GetPicID(const std::string& key, std::string& id, bool& ninePart) {
     }
 }
 
+int64_t pictureNumber(const std::string& id) {
+    constexpr int64_t most = 1'000'000'000'000'000'000;
+    return std::clamp<int64_t>(std::strtoll(id.c_str(), nullptr, 10), -most, most);
+}
+
 std::string getZPKImageName(const std::string& id, int n) {
-    return n == 0 ? id : std::to_string(std::strtoll(id.c_str(), nullptr, 10) + n);
+    return n == 0 ? id : std::to_string(pictureNumber(id) + n);
 }
 
 std::string getNextImageName(const std::string& id, int n) {

@@ -14,6 +14,9 @@
 // with one more character in front, and for "90", the default picture.
 void GetPicID(const std::string& key, std::string& id, bool& ninePart);
 
+// An id as a number. One of far too many digits is cut, so that it can be counted on from.
+int64_t pictureNumber(const std::string& id);
+
 // The id so many pictures further on: 1 is the pressed, 2 the disabled state of a button. The two are the
 // same.
 std::string getZPKImageName(const std::string& id, int n);

@@ -56,7 +56,7 @@ std::string getNumberWords(int64_t value, lua::Flag breaks) {
     return StringMgr::getInstance().GetNumReadWord(value, breaks);
 }
 
-int getDistance(int x1, int y1, int x2, int y2) {
+int getDistance(lua::Length x1, lua::Length y1, lua::Length x2, lua::Length y2) {
     return ZVMapPoint(x1, y1).LineDistance({x2, y2});
 }
 

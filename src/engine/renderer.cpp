@@ -342,7 +342,10 @@ void Renderer::applyClip() {
     const Rect& world = target.world;
     float scaleX = target.width / std::max(world.size.width, 1.f);
     float scaleY = target.height / std::max(world.size.height, 1.f);
-    auto pixel = [](float value) { return static_cast<int>(std::lround(value)); };
+    auto pixel = [](float value) {
+        constexpr float farOutside = 1e6f;  // a clipping node may be of any size
+        return static_cast<int>(std::lround(std::clamp(value, -farOutside, farOutside)));
+    };
     int left = pixel((clip.minX() - world.minX()) * scaleX),
         right = pixel((clip.maxX() - world.minX()) * scaleX);
     int bottom = pixel((clip.minY() - world.minY()) * scaleY),

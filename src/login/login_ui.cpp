@@ -207,10 +207,16 @@ void LoginUi::RegResult(int code) {
     takeReceipt();
 }
 
-// A picture of the form for the player's album. No password may be read on it.
+// A picture for the player's album: of the form, or of the input frame when the player has closed the form.
+// No password may be read on it.
 void LoginUi::takeReceipt() {
-    if (m_registerForm) m_registerForm->maskPassword();
-    ShowInputBoxFrame(false);
+    if (m_registerForm) {
+        m_registerForm->maskPassword();
+    } else {
+        m_maskSwitch->setSelected(true);
+        PassWordCheckEvent(true);
+    }
+    ShowInputBoxFrame(!m_registerForm);
     const tagDWORDTime now = GetCurrentDWORDTime();
     engine::captureScreen(engine::format("KVNO_Regist_%d%02d%02d_%d%d%d.png", 2000 + now.year, now.month,
                                          now.day, now.hour, now.minute, now.second),

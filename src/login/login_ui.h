@@ -7,6 +7,7 @@
 #include "login/account_form.h"
 #include "login/web_frame_ui.h"
 
+class QXNormalCheckBox;
 class RegisterUi;
 
 class LoginUi : public engine::Scene {
@@ -91,6 +92,7 @@ private:
     engine::VideoPlayer *m_background = nullptr, *m_door = nullptr;
     QXUISprite* m_frame = nullptr;
     engine::EditBox *m_accountBox = nullptr, *m_maskedBox = nullptr, *m_plainBox = nullptr;
+    QXNormalCheckBox* m_maskSwitch = nullptr;
     QXNormalButton *m_loginButton = nullptr, *m_registerButton = nullptr;
     std::array<QXNormalButton*, 2> m_findButtons{};
     login::AgreementRow m_agreement;

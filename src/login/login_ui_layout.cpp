@@ -68,6 +68,7 @@ void LoginUi::addBoxes() {
     mask->setSelected(true);
     mask->setSelectCallback([this](engine::CheckBox* box, auto) { PassWordCheckEvent(box->isSelected()); });
     m_frame->addChild(mask, 10, "maskPassword");
+    m_maskSwitch = mask;
 }
 
 void LoginUi::addButtons(Node* layer) {

@@ -192,6 +192,7 @@ void SelectServerUIEx::initGroupListView() {
 
 void SelectServerUIEx::initServerListView(const groupItem& group, bool choosesFirst) {
     m_servers.clear();
+    if (!m_recent.highlighted) m_pSelectServer = m_tappedServer;
     for (const ServerItem& server : group.servers) {
         QXNormalButton* added = m_servers.addRow(
             server.name, [this, &server](QXNormalButton* row) { OnSelectServerItemCallBack(row, server); });
@@ -211,8 +212,7 @@ void SelectServerUIEx::CheckOpenNoticeFrame() {
 void SelectServerUIEx::OnSelectLastServerItemCallBack(QXNormalButton* row, const ServerItem& server) {
     cancelSelectOther();
     m_recent.highlight(row);
-    m_pSelectServer = &server;
-    m_hasTappedServer = true;
+    m_pSelectServer = m_tappedServer = &server;
 }
 
 void SelectServerUIEx::cancelSelectOther() {
@@ -229,14 +229,13 @@ void SelectServerUIEx::OnSelectGroupItemCallBack(QXNormalButton* row, const grou
 void SelectServerUIEx::OnSelectServerItemCallBack(QXNormalButton* row, const ServerItem& server) {
     m_recent.highlight(nullptr);
     m_servers.highlight(row);
-    m_pSelectServer = &server;
-    m_hasTappedServer = true;
+    m_pSelectServer = m_tappedServer = &server;
 }
 
 void SelectServerUIEx::OnSelectStartGameCallBack() {
     if (!m_pSelectServer) return;
     const ServerItem& server = *m_pSelectServer;
-    if (m_hasTappedServer) CSoundMgr::getHinstance().stopBackGround(false);
+    if (m_tappedServer) CSoundMgr::getHinstance().stopBackGround(false);
     Login::getInstance().setSeverInfo(
         {server.ip, std::to_string(server.port), clientVersion, server.serverid, server.landId, server.name});
     saveLastZoneInfo(server);

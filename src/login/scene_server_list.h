@@ -75,7 +75,7 @@ private:
     ISelectServerListCallBack* m_pEventCallBack = nullptr;
     List m_recent{{420, 110}, "6000400037"}, m_groups{{390, 90}, "6000400040"};
     List m_servers{{390, 90}, "6000400043"};
-    const ServerItem* m_pSelectServer = nullptr;  // that of the highlighted row
-    bool m_hasTappedServer = false;
+    const ServerItem* m_pSelectServer = nullptr;  // that of the highlighted row, else the tapped one
+    const ServerItem* m_tappedServer = nullptr;
     std::vector<std::string> m_vecLastZone;  // their keys, the latest first
 };

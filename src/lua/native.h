@@ -18,6 +18,8 @@
 //     std::string, std::string_view   a text; a number is one too
 //     engine::Color3                  a number 0xRRGGBB or a text "#RRGGBB"
 //     lua::PictureKey                 the id of a picture, and whether it is stretched by its nine parts
+//     lua::Length, lua::FineLength    a size or a distance as int or float, cut at a million either way
+//     lua::FontSize                   an int, cut at a thousand either way
 //     lua::Or<10>, lua::Or<1.f>       a value of that type, with the default that holds for a missing one or
 //     nil std::optional<T>                nothing when the argument is missing or nil
 // Widgets and actions are parameters too: see "bindings/binding.h".
@@ -30,6 +32,7 @@
 // A function `int f(lua_State*)` reads and answers by itself.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <lua.hpp>
 #include <optional>
@@ -71,6 +74,20 @@ struct Or {
     Type value = usual;
     operator Type() const { return value; }
 };
+
+// A number that is cut at a bound far beyond all use, so that no sum in a layout overflows. NaN reads as 0.
+template <auto most>
+struct Bounded {
+    using Type = std::remove_const_t<decltype(most)>;
+    explicit Bounded(double number)
+        : value(std::isnan(number) ? 0 : static_cast<Type>(std::clamp<double>(number, -most, most))) {}
+    operator Type() const { return value; }
+
+    Type value;
+};
+using Length = Bounded<1'000'000>;
+using FineLength = Bounded<1e6f>;
+using FontSize = Bounded<1000>;
 
 // Results.
 
@@ -139,12 +156,19 @@ template <auto usual>
 struct IsOr<Or<usual>> : std::true_type {};
 
 template <class T>
+struct IsBounded : std::false_type {};
+template <auto most>
+struct IsBounded<Bounded<most>> : std::true_type {};
+
+template <class T>
 T read(lua_State* state, int index) {
     if constexpr (IsOptional<T>::value) {
         if (lua_isnoneornil(state, index)) return {};
         return read<typename T::value_type>(state, index);
     } else if constexpr (IsOr<T>::value) {
         return lua_isnoneornil(state, index) ? T{} : T{read<typename T::Type>(state, index)};
+    } else if constexpr (IsBounded<T>::value) {
+        return T(lua_tonumber(state, index));
     } else if constexpr (std::is_same_v<T, bool>) {
         return lua_toboolean(state, index);
     } else if constexpr (std::is_same_v<T, Flag>) {

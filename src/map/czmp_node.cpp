@@ -1,17 +1,23 @@
 #include "map/czmp_node.h"
 
 #include "engine/log.h"
+#include "engine/main_loop.h"
 #include "resource/c_downloader.h"
 
 bool CZMPNode::init(const std::string& name) {
     m_name = name;
     setContentSize({side, side});
     setFile("map/" + name);
+    m_downloader.onSuccess = [this](const auto&...) { downloadEnded(true); };
+    m_downloader.onError = [this](const auto&...) { downloadEnded(false); };
     return true;
 }
 
-bool CZMPNode::download(const std::string& url, const std::string& path) {
-    return CDownloader().DownLoadOnce(url, path);
+// A piece occupies no download thread and shows no progress. It has a downloader of its own, so that new
+// ground never waits for the ground that was left.
+void CZMPNode::download(const std::string& url, const std::string& path) {
+    // From a download thread, a start during the close of the application would revive the transfer thread.
+    engine::MainLoop::getInstance().post([this, url, path] { m_downloader.start(url, path, m_name); });
 }
 
 void CZMPNode::logDamage(const std::string&) const {
@@ -26,10 +32,10 @@ bool CNodeMapMask::init(const std::string& baseName, const stuMaskRect& rect) {
     return true;
 }
 
-bool CNodeMapMask::download(const std::string& url, const std::string& path) {
-    if (CDownloader().DownFile(url, path)) return true;
-    engine::log("download error[%s][%s]", url.c_str(), path.c_str());
-    return false;
+void CNodeMapMask::download(const std::string& url, const std::string& path) {
+    const bool success = CDownloader().DownFile(url, path);
+    if (!success) engine::log("download error[%s][%s]", url.c_str(), path.c_str());
+    downloadEnded(success);
 }
 
 void CNodeMapMask::logDamage(const std::string& path) const {

@@ -2,6 +2,7 @@
 // roof translucently over the creatures behind it.
 #pragma once
 
+#include "engine/downloader.h"
 #include "map/map_file.h"
 #include "map/map_picture.h"
 
@@ -20,11 +21,14 @@ public:
     void detalTexture() { isVisible() ? loadTexture() : freeTexture(); }
 
 private:
-    bool download(const std::string& url, const std::string& path) override;
+    void download(const std::string& url, const std::string& path) override;
     void logDamage(const std::string& path) const override;
+
+    static constexpr int patience = 60;  // seconds
 
     std::string m_name;
     int m_id = 0;
+    engine::Downloader m_downloader{1, patience, ".tmp"};
 };
 
 class CNodeMapMask final : public MapPicture {
@@ -43,6 +47,6 @@ public:
     void exit() { unload(); }
 
 private:
-    bool download(const std::string& url, const std::string& path) override;
+    void download(const std::string& url, const std::string& path) override;
     void logDamage(const std::string& path) const override;
 };

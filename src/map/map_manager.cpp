@@ -264,8 +264,10 @@ void MapManager::followPlayer(const Vec2& position) {
     const engine::Size window = windowSize(), map = m_map->getContentSize();
     Vec2 corner = position - Vec2(window) / 2;
     if (map.width > 0 && map.height > 0) {
-        corner.x = std::max(0.f, std::min(map.width - window.width, corner.x));
-        corner.y = std::max(0.f, std::min(map.height - window.height, corner.y));
+        // Scaling about the window's centre moves this much of the map out of the window on each side.
+        const Vec2 lost = Vec2(window) / 2 * (1 - 1 / getMapScale());
+        corner.x = std::max(-lost.x, std::min(map.width - window.width + lost.x, corner.x));
+        corner.y = std::max(-lost.y, std::min(map.height - window.height + lost.y, corner.y));
     }
     const Vec2 place(std::trunc(-corner.x), std::trunc(-corner.y));
     m_map->setPosition(place);

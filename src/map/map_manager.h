@@ -139,7 +139,7 @@ public:
     void checkBoundex(int& x, int& y) const;
 
     // The window on the map.
-    Vec2 getMousePointForMap() const;  // the position under the window's lower left corner
+    Vec2 getMousePointForMap() const;  // the position under the window's lower left corner, at scale 1
     ZVMapPoint getMouseTitleForMap() const { return getTitleForMap(getMousePointForMap()); }
     Vec2 switchMapPos(const Vec2& inWindow) const { return inWindow + getMousePointForMap(); }
     Vec2 getViewCentre() const;                  // where the player stands, unless the map's edge is near

@@ -120,12 +120,17 @@ bool MapPicture::doThreadWork(const std::string&) {
 }
 
 bool MapPicture::doThreadDownLoad() {
-    if (!download(m_url, FileRequests::getSavePath(m_file)) || findMapFile(m_file).empty()) {
-        doDownLoadError();
+    if (!m_wanted) {
+        ZQAnimationCache::getInstance().addThreadPaintInstance(this);
         return false;
     }
-    ZQAnimationCache::getInstance().addThreadInstance(m_file, this);
+    download(m_url, FileRequests::getSavePath(m_file));
     return true;
+}
+
+void MapPicture::downloadEnded(bool success) {
+    if (!success || findMapFile(m_file).empty()) return doDownLoadError();
+    ZQAnimationCache::getInstance().addThreadInstance(m_file, this);
 }
 
 void MapPicture::doDownLoadError() {

@@ -26,8 +26,9 @@ protected:
     void loadTexture();
     void freeTexture();
 
-    // On the worker threads.
-    virtual bool download(const std::string& url, const std::string& path) = 0;
+    // On the worker threads. A download is followed by one call of downloadEnded, from any thread.
+    virtual void download(const std::string& url, const std::string& path) = 0;
+    void downloadEnded(bool success);
     virtual void logDamage(const std::string& path) const = 0;
 
 private:

@@ -71,7 +71,7 @@ bool ZVTMXTiledMapFast::doThreadWork(const std::string&) {
         return false;
     }
     m_loadState = LoadState::fetching;
-    ZQAnimationCache::getInstance().addThreadDownLoadZPK("_ZVTMXTiledMapFast_" + m_key, this);
+    ZQAnimationCache::getInstance().addMapDownload("_ZVTMXTiledMapFast_" + m_key, this);
     return true;
 }
 
@@ -124,8 +124,8 @@ ZVMapRect ZVTMXTiledMapFast::piecesAround(const Vec2& position) const {
         const auto pieceOf = [&](float pixel) {
             return static_cast<int>(std::clamp(pixel, 0.f, map - 1)) / CZMPNode::side;
         };
-        const float centre = std::max(window / 2, std::min(map - window / 2, at));
         const float reach = window / 2 / scale;
+        const float centre = std::max(reach, std::min(map - reach, at));
         return std::pair(pieceOf(std::min(at - CZMPNode::side, centre - reach)),
                          pieceOf(std::max(at + CZMPNode::side, centre + reach)));
     };

@@ -67,6 +67,7 @@ public:
     const std::string& getPendingLook() const { return m_pendingLook; }
     bool isStatusOK() const;                         // something can be drawn
     bool isLoadFisnish() const;                      // every sheet is there
+    bool hasSheetOnItsWay() const;                   // one that is missing may still come
     bool isMemoryGrade() const { return m_graded; }  // the default look stands in, to save memory
     bool isBigResourse() const;
     bool isSinglePart() const;

@@ -121,10 +121,22 @@ void CActorRole::stop(bool) {
 
 // Every frame.
 
+// A sheet of the local player that was given up holds nobody back.
+static bool isOwnFigureComing() {
+    RoleManager& roles = RoleManager::getInstance();
+    if (roles.isLoadFisnish()) return false;
+    const LocalPlayer* player = roles.getLocalPlayer();
+    if (!player) return true;
+    const auto isComing = [player](int part) {
+        return player->getActor(part) && player->getActor(part)->hasSheetOnItsWay();
+    };
+    return isComing(ActorPart::body) || isComing(ActorPart::weapon);
+}
+
 // Sheets are loaded one after the other, and those of other creatures after the local player's.
 void CActorRole::checkLoadFinish() {
     if (m_loadFinished || wantedLook().empty()) return;
-    if (!m_own && !RoleManager::getInstance().isLoadFisnish()) return;
+    if (!m_own && isOwnFigureComing()) return;
     for (const Sheet& sheet : m_sheets) {
         if (sheet.look != wantedLook() || sheet.data->isCanPaint()) continue;
         return sheet.data->LoadTextrue();
@@ -159,6 +171,12 @@ bool CActorRole::isStatusOK() const {
 bool CActorRole::isLoadFisnish() const {
     return std::ranges::all_of(m_sheets, [this](const Sheet& sheet) {
         return sheet.look != wantedLook() || sheet.data->isStatusOK();
+    });
+}
+
+bool CActorRole::hasSheetOnItsWay() const {
+    return std::ranges::any_of(m_sheets, [this](const Sheet& sheet) {
+        return sheet.look == wantedLook() && sheet.data->isOnItsWay();
     });
 }
 

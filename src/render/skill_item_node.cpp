@@ -51,6 +51,7 @@ void SkillItemNode::downloadFinished(const std::string&, const std::string& file
     if (!DownLoadManager::sharedInstance().addSpriteFramesWithFile(file, present)) return;
     m_isLoaded = true;
     if (engine::Frame* frame = GetPIRPic(m_currentName)) setFrame(frame);
+    m_shown = -1;  // the time may have run on meanwhile
     applyLook();
     startUpdates();
     update(0);
@@ -110,13 +111,11 @@ void SkillItemNode::update(float seconds) {
     }
     m_passes += m_counter / m_frameCount;
     m_counter %= m_frameCount;
-    if (m_repeat < 1) {
-        m_passes = 0;
-    } else if (m_passes >= m_repeat) {
-        if (!m_remains) end();
-        return;
-    }
-    if (std::exchange(m_shown, m_counter) == m_counter) return;
+    if (m_repeat < 1) m_passes = 0;
+    const bool isOver = m_repeat > 0 && m_passes >= m_repeat;
+    if (isOver && !m_remains) return end();
+    const int wanted = isOver ? m_frameCount - 1 : m_counter;
+    if (std::exchange(m_shown, wanted) == wanted) return;
     if (engine::Frame* frame = GetPIRPic(frameName(m_shown))) setFrame(frame);
     applyLook();
 }

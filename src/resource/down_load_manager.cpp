@@ -1,5 +1,6 @@
 #include "resource/down_load_manager.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/files.h"
@@ -117,6 +118,11 @@ void DownLoadManager::clearAllRequests() {
 
 void DownLoadManager::update(float) {
     if (resource::game().isMapLoadFinish()) sendRequest();
+}
+
+bool DownLoadManager::hasRequestForTarget(const engine::Object* target) const {
+    auto isItsOwn = [target](const auto& request) { return request->callback.getObject() == target; };
+    return std::ranges::any_of(m_sending, isItsOwn) || std::ranges::any_of(m_waiting, isItsOwn);
 }
 
 void DownLoadManager::setConcurrentCount(int count) {

@@ -6,7 +6,6 @@
 
 static constexpr float secondsUnused = 60;
 static constexpr int releasesAtOnce = 8;
-static constexpr size_t tooManyBigResources = 90;
 
 static std::string resourceOfAtlas(const std::string& name) {
     return name.substr(0, 5);
@@ -124,8 +123,7 @@ void CTextrueDataMgr::checkHasInRemain(const std::string& keyName) {
     refreshGrade();
 }
 
-// At grade 1 the players' wings and shadows give way to their default looks.
+// The grade is always 1: the players' wings and shadows give way to their default looks.
 void CTextrueDataMgr::refreshGrade() {
-    const bool isMemoryShort = m_bigFiles.size() + m_remain.size() >= tooManyBigResources;
-    resource::game().setRoleMemoryStrategy(isMemoryShort ? 1 : 0);
+    resource::game().setRoleMemoryStrategy(1);
 }

@@ -35,8 +35,8 @@ public:
     void addTextureData(CTextureData* atlas);
     void freeTextureData(CTextureData* atlas, bool atOnce);
 
-    // Resources of several atlases: those in use, and those given up at once whose textures may remain. The
-    // detail of the roles follows them.
+    // Resources of several atlases: those in use, and those given up at once whose textures may remain. Each
+    // change of them sets the roles' memory grade.
     void insertBigFile(const std::string& name);
     void removeBigFileByName(const std::string& name, bool atOnce);
     void checkHasInRemain(const std::string& keyName);

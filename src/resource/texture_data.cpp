@@ -108,6 +108,10 @@ bool CTextureData::isCanPaint() const {
     return m_texture && ((m_kind != player && m_kind != monster) || m_frameStep == directions);
 }
 
+bool CTextureData::isOnItsWay() const {
+    return !isStatusOK() && (m_isLoading || DownLoadManager::sharedInstance().hasRequestForTarget(this));
+}
+
 // Frames.
 
 void CTextureData::updateFrame(float) {

@@ -35,6 +35,7 @@ public:
     void LoadTextrue();
     bool isStatusOK() const;  // frames can be had
     bool isCanPaint() const;  // ... and those made ahead are there
+    bool isOnItsWay() const;  // being fetched or read; false once that is given up
 
     // Null for a name that the atlas lacks, and as long as it isn't loaded.
     engine::Frame* getFrameByName(const std::string& name);

@@ -15,14 +15,20 @@ ZQAnimationCache& ZQAnimationCache::getInstance() {
     return *instance;
 }
 
+static void download(const stThreadWork& work) {
+    work.instance->doThreadDownLoad();
+}
+
 ZQAnimationCache::ZQAnimationCache()
     : m_decoding(decodeThreads, [](const stThreadWork& work) { work.instance->doThreadWork(work.key); }),
-      m_downloads(downloadThreads, [](const stThreadWork& work) { work.instance->doThreadDownLoad(); }) {}
+      m_downloads(downloadThreads, download),
+      m_mapDownloads(downloadThreads, download) {}
 
 bool ZQAnimationCache::init() {
     m_ended = false;
     m_decoding.start();
     m_downloads.start();
+    m_mapDownloads.start();
     engine::MainLoop::getInstance().atClose([this] { SetThreadEnd(); });
     return true;
 }
@@ -31,6 +37,7 @@ void ZQAnimationCache::SetThreadEnd() {
     m_ended = true;
     m_decoding.end();
     m_downloads.end();
+    m_mapDownloads.end();
 }
 
 void ZQAnimationCache::addThreadInstance(const std::string& key, CThreadInstance* job) {
@@ -39,6 +46,10 @@ void ZQAnimationCache::addThreadInstance(const std::string& key, CThreadInstance
 
 void ZQAnimationCache::addThreadDownLoadZPK(const std::string& key, CThreadInstance* job) {
     m_downloads.add({job, key});
+}
+
+void ZQAnimationCache::addMapDownload(const std::string& key, CThreadInstance* job) {
+    m_mapDownloads.add({job, key});
 }
 
 void ZQAnimationCache::addThreadPaintInstance(CThreadInstance* job) {

@@ -1,6 +1,6 @@
-// The worker pool: one thread that decodes, four that download, and the way back to the main thread. Keeps
-// the small things that go with it: the overview pictures of the maps, the frame times of animations, and the
-// server whose private files are used.
+// The worker pool: one thread that decodes, four that download, four more for the files of maps, and the way
+// back to the main thread. Keeps the small things that go with it: the overview pictures of the maps, the
+// frame times of animations, and the server whose private files are used.
 #pragma once
 
 #include <atomic>
@@ -34,6 +34,7 @@ public:
     // Jobs, from any thread. The pool doesn't own them.
     void addThreadInstance(const std::string& key, CThreadInstance* job);
     void addThreadDownLoadZPK(const std::string& key, CThreadInstance* job);
+    void addMapDownload(const std::string& key, CThreadInstance* job);  // waits for no picture
     void addThreadPaintInstance(CThreadInstance* job);
     bool isDecoding() const { return !m_decoding.isIdle(); }
     // The next one that waits, taken out of the queue.
@@ -63,7 +64,7 @@ private:
     ZQAnimationCache();
     ~ZQAnimationCache() = delete;
 
-    resource::Workers m_decoding, m_downloads;
+    resource::Workers m_decoding, m_downloads, m_mapDownloads;
     std::atomic<bool> m_ended = false;
     std::map<std::string, std::unique_ptr<CMiniMapAsyn>> m_miniMaps;
     std::map<int64_t, stuCustomAnimation> m_animations;

@@ -38,6 +38,10 @@ bool isInSingleLook(int part) {
     return part == body || part == weapon || part == head;
 }
 
+bool isHiddenBySetting(const Player& player) {
+    return !player.isLocalPlayer() && setting(GameSwitch::hidePlayers) != 0;
+}
+
 bool isPosition(int position) {
     return position >= 0 && position < DISPLAY_COUNT;
 }
@@ -160,13 +164,10 @@ CActorRole* Player::loadPart(int part, const std::string& name, bool split, bool
     return actor;
 }
 
+// A body without a shadow gets the actor too, as an avatar may bring one.
 void Player::loadShadow(const Look& bodyLook, bool simplified) {
-    if (bodyLook.shadowName.empty()) {
-        if (m_actors[shadow]) m_actors[shadow]->stop();
-    } else if (CActorRole* actor = makeActor(shadow, false)) {
-        actor->setFollowAnimate(bodyLook.name);
-        loadPart(shadow, bodyLook.shadowName, bodyLook.split, simplified);
-    }
+    if (CActorRole* actor = makeActor(shadow, false)) actor->setFollowAnimate(bodyLook.name);
+    loadPart(shadow, bodyLook.shadowName, bodyLook.split, simplified);
 }
 
 // A hat, else a helmet, else the hair.
@@ -298,7 +299,9 @@ void Player::UpdateActorCloakAndTergiteHue() {
 
 // Costumes.
 
+// A costume hides other things that are worn, but never the mount.
 bool Player::fashionShows(int part) const {
+    if (part == mount || part == mountHead) return true;
     if (m_fashion == fullFashion) return part == body || part == weapon;
     return m_fashion != fashionWithHelmet || part == body || part == weapon || part == head;
 }
@@ -308,6 +311,7 @@ void Player::setFashionEquip(int mode) {
 }
 
 void Player::FashionEquipPro() {
+    if (isHiddenBySetting(*this)) return;
     forEachActor([this](CActorRole& actor, int part) {
         if (part != whole && actor.isRunning()) actor.SetFartherVisible(fashionShows(part), true);
     });
@@ -336,7 +340,7 @@ void Player::changeToAvatar(bool on, const ConfigTable::Avatar& avatar) {
         if (part == whole || part == held) return;
         bool shown = false;
         const std::string name = getAvatarRes(avatar, part, shown).substr(0, lookLength);
-        if (!on) shown = fashionShows(part);
+        if (!on) shown = fashionShows(part) && !isHiddenBySetting(*this);
         actor.setPerAction((on && !name.empty()) || m_splitParts[part]);
         if (name.empty())
             actor.avatarProEx(on, monsterForm, shown);
@@ -401,7 +405,7 @@ void Player::SingleModePro(bool single) {
 
 void Player::setVisiable(bool visible) {
     showNode(visible);
-    if (visible && !isLocalPlayer() && setting(GameSwitch::hidePlayers) != 0) return;
+    if (visible && isHiddenBySetting(*this)) return;
     forEachActor([&](CActorRole& actor, int part) {
         if (part != held) actor.SetFartherVisible(visible && fashionShows(part), true);
     });

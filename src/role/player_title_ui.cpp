@@ -2,6 +2,7 @@
 
 #include "config/animations.h"
 #include "config/tables.h"
+#include "config/titles.h"
 #include "map/map_manager.h"
 #include "widgets/pictures/qx_anim_node.h"
 #include "widgets/pictures/qx_ui_sprite.h"
@@ -30,7 +31,7 @@ void PlayerTitleUi::update(bool riding) {
 }
 
 void PlayerTitleUi::load() {
-    const ConfigTable::TitleData* title = ConfigTable::TitleDataConfig::s_kInstance.Get(m_titleId);
+    const ConfigTable::TitleData* title = config::findTitle(m_titleId);
     if (!title) return HideTitle();
     m_loaded = true;
     const AniTimeData* animation = config::findAnimation(std::atoll(title->InAnimation.c_str()));

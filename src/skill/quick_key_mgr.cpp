@@ -27,11 +27,6 @@ static QuickKeyData decode(int value) {
     return {value, QuickKeyMgr::item};
 }
 
-static QuickKeyData contentFor(int slot, const QuickKeyData& wanted) {
-    return slot == attackSlot && wanted.id == 0 ? QuickKeyData{SkillType::plainAttack, QuickKeyMgr::skill}
-                                                : wanted;
-}
-
 static void tellServer(int slot, const QuickKeyData& key) {
     SIC_Other_SetHotKeys request;
     request.mutable_s_key()->set_dw_key(slot);
@@ -67,6 +62,10 @@ void QuickKeyMgr::onHotKeys(const SIS_Other_HotKeys& message) {
 }
 
 // Changing.
+
+QuickKeyData QuickKeyMgr::contentFor(int slot, const QuickKeyData& wanted) {
+    return slot == attackSlot && wanted.id == 0 ? QuickKeyData{SkillType::plainAttack, skill} : wanted;
+}
 
 void QuickKeyMgr::SetQuickKey(int slot, int id, int kind) {
     const QuickKeyData key = m_slots[slot] = contentFor(slot, {id, kind});

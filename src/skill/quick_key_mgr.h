@@ -21,6 +21,7 @@ public:
     void destroy() { m_handlers.stop(); }
 
     // Changes are saved and told to the server. Slot 1 is never empty: it falls back to the plain attack.
+    static QuickKeyData contentFor(int slot, const QuickKeyData& wanted);  // what the slot would hold
     void SetQuickKey(int slot, int id, int kind);
     void SwitchQuickKey(int slotA, int slotB);
     // A skill that the player loses leaves its slots, and comes back to them when it is learned again.

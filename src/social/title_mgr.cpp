@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "config/code_texts.h"
 #include "config/tables.h"
+#include "config/titles.h"
 #include "engine/log.h"
 #include "lua/event_manage.h"
 #include "proto/Game_Title.pb.h"
@@ -85,13 +86,12 @@ TitleMgr& TitleMgr::getInstance() {
 // The table.
 
 void TitleMgr::InitTitleData() {
-    enum Type { titleRow, horseRow };
     m_titles.clear();
     m_horses.clear();
     for (const auto& row : ConfigTable::TitleDataConfig::s_kInstance.rows()) {
         tagTitleProto title = readRow(row);
-        if (row.Type == titleRow) m_titles[row.id] = title;
-        if (row.Type != horseRow) continue;
+        if (&row == config::findTitle(row.id)) m_titles[row.id] = title;
+        if (row.Type != config::horseRow) continue;
         title.Had = true;
         title.EquipUp = m_horses.empty();
         m_horses[row.id] = title;

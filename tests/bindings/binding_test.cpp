@@ -51,6 +51,8 @@ TEST_F(NativeFunctions, ReadTheirArgumentsAsTheirTypesSay) {
                           {"id", lua::native<same<unsigned>>},
                           {"whole", lua::native<same<lua::Whole, int64_t>>},
                           {"ten", lua::native<same<lua::Or<10>, int>>},
+                          {"length", lua::native<same<lua::Length, int>>},
+                          {"fine", lua::native<same<lua::FineLength, float>>},
                           {"color", lua::native<color>},
                           {"picture", lua::native<picture>}});
     const std::pair<const char*, const char*> cases[] = {
@@ -66,6 +68,11 @@ TEST_F(NativeFunctions, ReadTheirArgumentsAsTheirTypesSay) {
         {"T.ten()", "10"},
         {"T.ten(nil)", "10"},
         {"T.ten(0)", "0"},
+        {"T.length(-12.9)", "-12"},
+        {"T.length(2^31)", "1000000"},
+        {"T.length(0/0)", "0"},
+        {"T.fine(0.25)", "0.25"},
+        {"T.fine(-1/0)", "-1000000"},
         {"T.color(255)", "255"},
         {"T.color('#000100')", "256"},
         {"T.color('255')", "0"},

@@ -484,5 +484,6 @@ TEST_F(WidgetFamilies, BoardsShowWhatTheyAreBoundFor) {
     boards.UpdateMsgBoard(0.1f);
     stage.frame();
     play({{"tell(texts(notices), texts(waiting), texts(warnings), texts(running), texts(flashing))",
-           "i w v r f"}});
+           "i w v r f"},
+          {"tell(WndGetChildCount(BoardUI_CreateVerMsg(frame, '', 200, 100, 0, 65536, 20)))", "200"}});
 }

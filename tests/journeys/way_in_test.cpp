@@ -14,6 +14,7 @@
 #include "engine/video_player.h"
 #include "engine/web_view.h"
 #include "login/login.h"
+#include "login/login_ui.h"
 #include "login/screens.h"
 #include "login/select_role.h"
 #include "net/tcp_client.h"
@@ -262,11 +263,13 @@ TEST_F(WayIn, ANewcomerRegistersMakesARoleAndEnters) {
 }
 
 TEST_F(WayIn, RequestsToTheLoginServerHaveTheirBytes) {
+    const std::string settings = base::readFile(program.writableFolder() + "upd/deployment.ini").value();
+    program.write("upd/deployment.ini", settings + "\nclientIpAddress = 10.1.2.3\n");
     openLoginScreen();
+    ASSERT_EQ(base::deployment().clientIpAddress, "10.1.2.3");
     BareServer server(program);
     Login::getInstance().setSeverInfo({"127.0.0.1", server.port(), "2.0.5", 7, 0, "ab"});
-    const std::string device =
-        frame(5228, field(1, base::deployment().clientIpAddress) + field(2, "ANDROID&"));
+    const std::string device = frame(5228, field(1, "127.0.0.1") + field(2, "ANDROID&"));
     const std::string digest = md5("newer1sandbox-salt");
 
     tap("findAccount");
@@ -406,6 +409,33 @@ TEST_F(WayIn, AnAccountThatIsRefusedOnItsWayBackFromTheWorldIsTold) {
     }
 }
 
+TEST_F(WayIn, WhatHappensBehindTheBoxOfAKickIsToldAfterIt) {
+    const struct {
+        bool isBanned;
+        float secondsAway;
+        const char* text;
+    } cases[] = {
+        {true, 0, "该账号已经被封"}, {true, 200, "该账号已经被封"}, {false, 200, "与服务器断开连接.."}};
+    for (const auto& each : cases) {
+        answers.clear();
+        enterWorld();
+        if (each.isBanned)
+            answer(ID_COMMAND_BeginLogin, ID_COMMAND_AllRoleInfo, [](auto& list) { list.set_dw_error(121); });
+        const int logins = countHeard(ID_COMMAND_BeginLogin);
+        roleOnServer().send(ID_COMMAND_WORD_GetOut, [](auto& kick) {
+            kick.set_dw_error(1);
+            kick.set_exit_type(2);
+        });
+        ASSERT_TRUE(program.until([&] { return countHeard(ID_COMMAND_BeginLogin) > logins; }));
+        program.pass(1 + each.secondsAway);
+        ASSERT_TRUE(program.isShown("你已被踢出服务器！"));
+        EXPECT_EQ(boxes(), 1);
+        tap("确定");
+        confirm(each.text);
+        EXPECT_TRUE(comesTo("LoginUi"));
+    }
+}
+
 TEST_F(WayIn, ASecondVisitRemembersServerAccountAndRole) {
     addRole("甲", 1, 1);
     const int64_t second = addRole("乙", 3, 0).id;
@@ -465,8 +495,12 @@ TEST_F(WayIn, TheHighlightedServerIsStartedAndRemembered) {
     const std::pair<std::vector<std::string>, std::string> visits[] = {
         {{}, ""},
         {{"空区"}, ""},
+        {{"东区", "空区"}, ""},
         {{"B"}, "oemB"},
         {{}, "oemB"},
+        {{"空区"}, "oemB"},
+        {{"西区", "空区"}, ""},
+        {{"A", "西区", "空区"}, "oemA"},
         {{"A", "西区"}, "oemC"},
         {{"A", "空区"}, "oemA"},
         {{"东区", "C"}, "oemC"},
@@ -492,8 +526,10 @@ TEST_F(WayIn, TheHighlightedServerIsStartedAndRemembered) {
     EXPECT_TRUE(program.isShown("投诉电话:  400-000-0000"));
     photograph("way-service");
     tap("close");
+    gameConfig::getInstance()->setStrInfo(gameConfig::loginSite, web.url("/"));
     tap("age");
     ASSERT_TRUE(comesTo("webView"));
+    EXPECT_EQ(static_cast<engine::WebView*>(program.find("webView"))->getUrl(), web.url("/ageProtect.html"));
 }
 
 TEST_F(WayIn, TheNoticeIsShownByItsRule) {
@@ -662,6 +698,26 @@ TEST_F(WayIn, ARegistrationThatFailsMayBeTriedAgain) {
     confirm("注册失败，请重试！");
     ASSERT_TRUE(comesTo("注册成功"));
     EXPECT_EQ(setting("user"), "hero123");
+}
+
+TEST_F(WayIn, TheReceiptOfAClosedFormShowsTheAccountAndNoPassword) {
+    openLoginScreen();
+    tap("agree");
+    tap("register");
+    const std::string account = textOf("account");
+    ignore(ID_COMMAND_REGISTACCOUNT);
+    tap("register");
+    tap("close");
+    tap("maskPassword");
+    ASSERT_FALSE(program.isShown("RegisterUi"));
+
+    static_cast<LoginUi*>(program.find(""))->RegResult(0);  // the picture is that of the next frame
+    ASSERT_TRUE(program.isShown("account"));
+    EXPECT_EQ(textOf("account"), account);
+    EXPECT_EQ(static_cast<engine::EditBox*>(program.find("password"))->getInputFlag(),
+              engine::EditBox::InputFlag::password);
+    EXPECT_TRUE(static_cast<engine::CheckBox*>(program.find("maskPassword"))->isSelected());
+    EXPECT_TRUE(comesTo("注册成功"));
 }
 
 TEST_F(WayIn, AnUnprovenAccountGivesItsRealName) {

@@ -5,6 +5,7 @@
 #include "map/czmp_node.h"
 #include "map/hot_wave_3d.h"
 #include "map/zv_tmx_tiled_map_fast.h"
+#include "resource/c_downloader.h"
 #include "resource/zq_animation_cache.h"
 #include "support/frames.h"
 #include "support/game_data.h"
@@ -143,6 +144,8 @@ TEST_F(MapLoading, OnlyThePiecesAroundTheViewHoldPictures) {
     for (float x : {1500, 2100, 1500}) map->setLocalPostion({x, 500});  // to and fro while they load
     ASSERT_TRUE(framesUntil([&] { return map->isAllDownLoad(); }));
     EXPECT_EQ(requestsFor("0_0.jpg"), 1);
+    EXPECT_EQ(DownloaderMsg::getInstance().getCurProgress(), std::pair(0, 0))
+        << "no bar shows for the ground";
 
     // At the right edge a wide window shows more than the next piece.
     engine::View::getInstance().setDesignSize({1280, 640}, engine::View::Fit::width);
@@ -150,6 +153,22 @@ TEST_F(MapLoading, OnlyThePiecesAroundTheViewHoldPictures) {
     EXPECT_EQ(shownIds(), std::vector({2, 3, 4, 7, 8, 9}));
     map->LeaveMap();
     EXPECT_TRUE(shownIds().empty());
+}
+
+TEST_F(MapLoading, TheNextMapDoesNotWaitForThePicturesOfTheLast) {
+    writeMap(data, "7", emptyMapFile(69, 64));
+    host.answer("/map/7/", {.body = red, .delay = std::chrono::hours(1)});
+    load();
+    map->setLocalPostion({1500, 500});
+    ASSERT_TRUE(framesUntil([&] { return requestsFor("1_0.jpg") > 0; }));
+    for (int x = 0; x < 4; ++x) CNodeMapMask::create("7", {x, 0, 8, 8})->load();
+    ASSERT_TRUE(framesUntil([&] { return requestsFor("data/3_0.png") > 0; }));
+    map->LeaveMap();
+
+    host.answer("/map/8/8.map", {.body = good});
+    const engine::Ref next = ZVTMXTiledMapFast::create("Art/Scene/8.zmp");
+    next->doWork();
+    EXPECT_TRUE(framesUntil([&] { return next->isLoadOK(); }, 30));
 }
 
 TEST_F(MapLoading, APieceGivesUpAfterFourFailuresUntilItIsReset) {

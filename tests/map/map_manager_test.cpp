@@ -96,6 +96,13 @@ TEST_F(Map, TheViewFollowsThePlayerUpToTheEdges) {
     EXPECT_EQ(map.getMousePointForMap(), Vec2(0, 1200 - window.y));
     EXPECT_EQ(map.getHeadLayer()->getPosition(), map.getCurMap()->getPosition());
 
+    // At any scale the map's corner is that of the window.
+    for (float scale : {2.f, 1.5f, 0.9f, 1.f}) {
+        map.setMapScale(scale);
+        play(0.1f);
+        EXPECT_LE(map.getWorldLayer()->toWorld({0, 1200}).distance({0, window.y}), 2) << scale;
+    }
+
     map.LockMapUpdate();
     player().setPosition(middle(startCell));
     play(0.1f);

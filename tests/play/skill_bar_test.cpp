@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "base/clock.h"
+#include "lua/event_manage.h"
 #include "play/qx_skill_node.h"
 #include "play/qx_turntable.h"
 #include "proto/Game_Package.pb.h"
@@ -417,8 +418,11 @@ TEST_F(SkillBar, SlotsTellWhereTheirContentIsDropped) {
         EXPECT_EQ(heard() + dragged(), one.outcome);
     }
 
+    run("function readSlot() seen = UI.SkillCtrlGetSkill(slot) end");
+    LuaEventManage::getInstance().Register("reader", LuaEvent::UPDATE_SKILL_UI, "readSlot");
     run("SYS.Skill_SetSkillIDWithKey(slot, 1, 1, 0)");
-    expectValues({{"UI.SkillCtrlGetSkill(slot)", "{iType=0 skillId=1}"},
+    expectValues({{"seen", "{iType=0 skillId=1}"},
+                  {"UI.SkillCtrlGetSkill(slot)", "{iType=0 skillId=1}"},
                   {"SYS.Skill_GetSkillIDWithKey(1)", "{iType=0 skillId=1}"},
                   {"UI.SkillCtrlGetSkill(button)", "nil"},
                   {"UI.SkillCtrlSetGray(button, true)", "false"}});

@@ -4,6 +4,8 @@
 #include "engine/log.h"
 #include "render/actor_kinds.h"
 #include "render/effect_manager.h"
+#include "render/skill_item_node.h"
+#include "resource/down_load_manager.h"
 #include "resource/resours_load_mgr.h"
 #include "resource/textrue_data_mgr.h"
 #include "role/role_manager.h"
@@ -209,6 +211,25 @@ TEST_F(Looks, ThatNeverComeLeaveSomethingToSee) {
     EXPECT_TRUE(stays('c'));
     actor.playCollect(0, 1);
     EXPECT_TRUE(shows('y')) << "one missing action stops no other";
+}
+
+TEST_F(Looks, OfAnEffectThatRemainsIsItsLastFrameHoweverLateItsAtlasComes) {
+    host.install("70002", 'r', {"700010000100000.png", "700010000100001.png"});  // in another colour
+    engine::FrameCache::getInstance().load("rawImg/70002.plist");
+    host.publish("70001", 'b', {"700010000100002.png"});
+    engine::Files::getInstance().rename(host.host.path() + "rawImg/70001.png",
+                                        host.host.path() + "rawImg/70001.pvr.ccz");
+    SkillItemNode* effect = SkillItemNode::create();
+    stage.scene->addChild(effect);
+    effect->setPosition(32, 32);
+    effect->setScale(8);
+    effect->setRemain(true);
+    effect->loadPIRAnim("7000100001", 0, 3);
+    effect->playRepeat(1);
+    effect->update(60);
+    DownLoadManager::sharedInstance().sendRequest();
+    ASSERT_TRUE(until([&] { return effect->getTexture() != nullptr; }));
+    EXPECT_TRUE(stays('b'));
 }
 
 TEST_F(Looks, ReplaceEachOtherAndGiveTheirSheetsBack) {

@@ -87,7 +87,7 @@ TEST_F(Effects, TheSandboxsCreaturesTakeThePlaceOfTheirStandIns) {
         EXPECT_TRUE(actor->isShown() && actor->getTexture()) << look;
     }
     EXPECT_EQ(role(otherId)->getActor(ActorPart::body)->getAction(), ACT_RIDE_STAND);
-    EXPECT_EQ(RoleManager::getInstance().GetRoleGrade(), 0) << "a handful of figures leave memory for wings";
+    EXPECT_EQ(RoleManager::getInstance().GetRoleGrade(), 1) << "wings and shadows keep their default looks";
 }
 
 TEST_F(Effects, OfAnNpcGreetStayAndTakeLeave) {

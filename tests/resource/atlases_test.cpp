@@ -103,17 +103,7 @@ TEST_F(AtlasesTest, FollowTheDetailOfRolesThatNeedSeveral) {
     EXPECT_EQ(asked, 1);
     standing->subRef(true);
     EXPECT_EQ(asked, 2);
-
-    // With the one that was given up at once and may remain, these make 89 and 90.
-    const auto big = [this](int look) {
-        return atlases.GetTextureData(std::to_string(look) + ".png", CTextureData::monster, true);
-    };
-    for (int look = 30001; look <= 30088; ++look) big(look)->addRef(false);
-    EXPECT_EQ(grade, 0) << "wings and shadows show while memory lasts";
-    big(30089)->addRef(false);
-    EXPECT_EQ(grade, 1);
-    big(30089)->subRef(false);
-    EXPECT_EQ(grade, 0);
+    EXPECT_EQ(grade, 1) << "however few there are";
 }
 
 // Creatures that come and go for an hour, each for up to two minutes.

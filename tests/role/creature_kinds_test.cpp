@@ -1,8 +1,10 @@
 // What is particular to players, monsters, pets, people and things to gather.
+#include "config/game_config.h"
 #include "item/ground_item_manager.h"
 #include "map/map_manager.h"
 #include "render/actor_role.h"
 #include "render/effect_item.h"
+#include "resource/down_load_manager.h"
 #include "role/gather.h"
 #include "role/own_values.h"
 #include "role/pick_pet.h"
@@ -12,6 +14,8 @@
 #include "skill/auto_game_set_mgr.h"
 #include "support/connection.h"
 #include "support/creatures.h"
+#include "support/frames.h"
+#include "support/http_server.h"
 #include "widgets/controls/qx_normal_button.h"
 #include "widgets/pictures/qx_ui_sprite.h"
 
@@ -119,8 +123,42 @@ TEST_F(Kinds, WhatIsPutOnKeepsToTheSettingsThatHideIt) {
     ASSERT_TRUE(playUntil([&] { return other->getActor(weapon)->isLoadFisnish(); }));
     tick();
     EXPECT_FALSE(shows(other, body) || shows(other, weapon));
+    other->setFashionEquip(Player::fullFashion);
+    tick();
+    EXPECT_FALSE(shows(other, body)) << "in a costume";
+    other->changeToAvatar(true, 1);
+    ASSERT_TRUE(playUntil([&] { return other->getActor(body)->GetLookKey() == "13003"; }));
+    other->changeToAvatar(false, 1);
+    ASSERT_TRUE(playUntil([&] { return other->getActor(body)->GetLookKey() != "13003"; }));
+    tick();
+    EXPECT_FALSE(shows(other, body) || shows(other, weapon)) << "after a disguise";
     other->setRoleHide(true);
     EXPECT_TRUE(playUntil([&] { return shows(other, body) && shows(other, weapon); }));
+}
+
+TEST_F(Kinds, OthersWaitForTheOwnSheetsOnlyWhileTheyMayCome) {
+    addRows("DisplayData", R"(<content Id="9001" AnimFile="39999"/>)");
+    open();
+    Player* other = addPlayer(7, {2, 0});
+    settle();
+    HttpServer host;
+    gameConfig::getInstance()->logger.officialurl = {host.url()};
+    DownLoadManager& downloads = DownLoadManager::sharedInstance();
+    downloads.pause();
+    player().setDisplayAttr(DISPLAY_WEAPON, 9001);
+    player().loadAnimate(0, {});
+    other->setDisplayAttr(DISPLAY_BODY, 3006);
+    other->loadAnimate(0, {});
+    play(8);
+    ASSERT_EQ(other->getActor(body)->getPendingLook(), "20412");
+
+    downloads.resume();
+    EXPECT_TRUE(framesUntil([&] {
+        downloads.sendRequest();
+        tick();
+        return other->getActor(body)->GetLookKey() == "20412";
+    }));
+    EXPECT_FALSE(player().isLoadFisnish());
 }
 
 TEST_F(Kinds, TheAvatarBeforeComesBackWhenTheNewestEnds) {
@@ -137,6 +175,19 @@ TEST_F(Kinds, TheAvatarBeforeComesBackWhenTheNewestEnds) {
     EXPECT_EQ(player().getActor(body)->getScale(), 1);
     player().changeToAvatar(false, 1);
     EXPECT_EQ(lookOf(&player(), body), "20402");
+}
+
+TEST_F(Kinds, AnAvatarsShadowShowsOnABodyThatHasNone) {
+    addRows("Avatar", R"(<content id="91" ShadowId="20702" IsShowShadow="1"/>)");
+    open();
+    player().changeToAvatar(true, 91);
+    ASSERT_TRUE(playUntil([&] { return shows(&player(), shadow); }));
+    player().loadAnimate(0, {});
+    tick();
+    EXPECT_TRUE(shows(&player(), shadow)) << "other equipment leaves it";
+    player().changeToAvatar(false, 91);
+    tick();
+    EXPECT_FALSE(shows(&player(), shadow));
 }
 
 TEST_F(Kinds, APlayerComesDeadOrKeepingAStall) {
@@ -183,6 +234,27 @@ TEST_F(Kinds, APlayerRidesWhenTheBarIsFull) {
     player().exitRideState();
     ASSERT_TRUE(playUntil([&] { return !bar->isVisible(); }));
     EXPECT_FALSE(player().isRider());
+}
+
+TEST_F(Kinds, ACostumeLeavesTheMountShown) {
+    open();
+    Player* mounting =
+        addPlayer(7, {2, 0}, [](Player& player) { player.setFashionEquip(Player::fullFashion); });
+    Player* mounted = addPlayer(8, {3, 0}, [](Player& player) {
+        player.setFashionEquip(Player::fashionWithHelmet);
+        player.setRideId(3009);
+        player.setAttribute(Attribute::riding, 1);
+    });
+    settle();
+    mounting->enterRideState(3009);
+    for (Player* rider : {mounting, mounted}) {
+        ASSERT_TRUE(playUntil([&] { return shows(rider, mount); })) << rider->getID();
+        rider->setVisiable(false);
+        rider->setVisiable(true);
+        rider->FashionEquipPro();
+        tick();
+        EXPECT_TRUE(shows(rider, mount)) << rider->getID();
+    }
 }
 
 TEST_F(Kinds, LevelsAreShownOneAfterTheOther) {

@@ -18,7 +18,10 @@ using Head = RoleHeadBloodUi;
 
 class Heads : public Connection, public CreatureMap {
 protected:
-    Heads() { open(); }
+    Heads() {
+        addRows("TitleData", R"(<content id="1" Type="1" TitleName="A horse with the id of a title"/>)");
+        open();
+    }
     static engine::Ref<Head> makeHead(Head::Kind kind) {
         Head* head = Head::create(kind);
         head->addToWorld();

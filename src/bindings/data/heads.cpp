@@ -17,12 +17,12 @@ RoleManager& roles() {
 
 // Names and bars. The player's own follow at once.
 
-void placeRow(int row, int offset) {
+void placeRow(int row, lua::Length offset) {
     roles().SetPlayerNameDataPos(row, offset);
     if (LocalPlayer* player = findOwnRole()) player->ResetBoodDataPos(row);
 }
 
-void setNameLook(int size, lua::Flag stroked) {
+void setNameLook(lua::FontSize size, lua::Flag stroked) {
     roles().SetPlayerNameSize(size);
     roles().SetPlayerNameStroke(stroked);
     if (LocalPlayer* player = findOwnRole()) player->ResetBloodNameSize();

@@ -120,11 +120,11 @@ void setHotKey(int slot, int kind, int id) {
     QuickKeyMgr::getInstance().SetQuickKey(slot, id, kind);
 }
 
-// It shows what was stored, as the first key is never empty.
+// The widget comes first: storing raises an event, whose listeners may read the widget or fill it anew.
 void setAndShowHotKey(QXSkillSetNode& widget, int slot, int kind, int id) {
-    setHotKey(slot, kind, id);
-    QuickKeyMgr::getInstance().GetQuickKey(slot, id, kind);
-    widget.initWithSkillItem(kind, id);
+    const QuickKeyMgr::QuickKeyData key = QuickKeyMgr::contentFor(slot, {id, kind});
+    widget.initWithSkillItem(key.kind, key.id);
+    setHotKey(slot, key.kind, key.id);
 }
 
 // Targets.

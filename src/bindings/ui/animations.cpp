@@ -48,8 +48,8 @@ int create(engine::Node& parent, const std::string& name, const std::string& id,
 // With a timing of its own for pictures that the table doesn't list. Both forms place its anchor.
 template <Origin origin>
 int createTimed(engine::Node& parent, const std::string& name, const std::string& id, int repeats, int x,
-                int y, const std::string& endFunction, int frames, float milliseconds, int width,
-                int height) {
+                int y, const std::string& endFunction, int frames, float milliseconds, lua::Length width,
+                lua::Length height) {
     auto* node = QXAnimNode::create();
     node->SetEndLua(endFunction);
     if (isPicture(id)) {

@@ -13,15 +13,16 @@ namespace {
 
 using widgets::Boards;
 
-int createHorizontal(engine::Node& parent, const std::string& name, int width, int height,
+int createHorizontal(engine::Node& parent, const std::string& name, lua::Length width, lua::Length height,
                      lua::PictureKey back, lua::Or<255> opacity) {
-    auto* board = QXHorizontalMsgBoardUI::create(std::max(width, 40), std::max(height, 10), back.id, opacity);
+    auto* board =
+        QXHorizontalMsgBoardUI::create(std::max<int>(width, 40), std::max<int>(height, 10), back.id, opacity);
     board->setVisible(false);
     return board->joinWindow(parent, name);
 }
 
-int createVertical(engine::Node& parent, const std::string& name, int width, int height, int alignment,
-                   int lineCount, int fontSize) {
+int createVertical(engine::Node& parent, const std::string& name, lua::Length width, lua::Length height,
+                   int alignment, int lineCount, lua::FontSize fontSize) {
     auto* board = QXVerticalMsgBoardUI::create(width, height, alignment, lineCount, fontSize);
     Boards::getInstance().BindVerticalZoetrope(board);
     return board->joinWindow(parent, name);
@@ -37,8 +38,9 @@ int createFlashing(engine::Node& parent, const std::string& name, lua::PictureKe
     return board->joinWindow(parent, name);
 }
 
-int createChat(engine::Node& parent, const std::string& name, int width, int height, int lineCount) {
-    const engine::Size size(std::max(width, 50), std::max(height, 20));
+int createChat(engine::Node& parent, const std::string& name, lua::Length width, lua::Length height,
+               int lineCount) {
+    const engine::Size size(std::max<int>(width, 50), std::max<int>(height, 20));
     return QXMainChatBoardUI::create(size, lineCount)->joinWindow(parent, name);
 }
 

@@ -51,8 +51,8 @@ void setState(Button button, lua::Flag visible, std::optional<lua::Flag> enabled
     setPictures(button, picture, enabled);
 }
 
-void setSize(Button button, int width, int height) {
-    const engine::Size size(std::max(width, leastSize), std::max(height, leastSize));
+void setSize(Button button, lua::Length width, lua::Length height) {
+    const engine::Size size(std::max<int>(width, leastSize), std::max<int>(height, leastSize));
     if (auto* simple = button.as<QXButtonEx>()) simple->setSize(size);
     if (auto* normal = button.as<QXNormalButton>()) {
         normal->setBtnContentSize(size);
@@ -67,8 +67,8 @@ void setMark(QXNormalButton& button, const std::string& key, int x, int y, std::
 
 // The title.
 
-void setFontSize(QXNormalButton& button, int size) {
-    button.SetQxBtnFontSize(std::max(size, leastSize));
+void setFontSize(QXNormalButton& button, lua::FontSize size) {
+    button.SetQxBtnFontSize(std::max<int>(size, leastSize));
 }
 
 void setTitleColor(QXNormalButton& button, int state, Color3 color) {

@@ -69,7 +69,7 @@ int createGroup(engine::Node& parent, const std::string& name, const std::string
 // It is placed by the size of its picture, whatever size it is given.
 template <Origin origin>
 int addButton(QXRadioButtonGroup& group, const std::string& name, lua::PictureKey picture, int x, int y,
-              float width, float height) {
+              lua::FineLength width, lua::FineLength height) {
     QXRadioButton* button = group.AddOneRadio(picture.id, picture.plus(1), picture.plus(3), picture.plus(2),
                                               picture.plus(3), x, y, origin == Origin::engine);
     button->setWndTag(origin == Origin::window);

@@ -17,8 +17,10 @@ void setPlaceholder(QXEditBox& box, const std::string& text) {
 }
 
 template <Origin origin>
-int createBox(engine::Node& parent, const std::string& name, int x, int y, int width, int height) {
-    QXEditBox* box = QXEditBox::create(engine::Size(std::max(width, 10), std::max(height, 10)), nullptr);
+int createBox(engine::Node& parent, const std::string& name, int x, int y, lua::Length width,
+              lua::Length height) {
+    QXEditBox* box =
+        QXEditBox::create(engine::Size(std::max<int>(width, 10), std::max<int>(height, 10)), nullptr);
     box->setFontSize(20);
     box->setTextColor({255, 255, 255});
     box->setMaxLength(255);

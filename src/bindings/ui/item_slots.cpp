@@ -44,7 +44,7 @@ void setEquipmentBack(QXItemNode& slot, const std::string& picture) {
 
 template <Origin origin>
 int createSlot(engine::Node& parent, const std::string& name, const std::string& equipmentBack, int x, int y,
-               int width, int height) {
+               lua::Length width, lua::Length height) {
     QXItemNode* slot = QXItemNode::create();
     slot->SetTouchRect(width, height);
     setEquipmentBack(*slot, equipmentBack);
@@ -112,8 +112,8 @@ void showOtherPlayer(QXItemNode& slot) {
 
 // Touches.
 
-void setTouchSize(QXItemNode& slot, int width, int height) {
-    slot.setTouchSize(std::max(width, 2), std::max(height, 2));
+void setTouchSize(QXItemNode& slot, lua::Length width, lua::Length height) {
+    slot.setTouchSize(std::max<int>(width, 2), std::max<int>(height, 2));
 }
 
 bool selectIfTouched(QXItemNode& slot) {

@@ -13,8 +13,9 @@ using List = QXScrollFrame;
 constexpr const char* lineTextName = "ListText";
 
 template <Origin origin>
-int createList(engine::Node& parent, const std::string& name, int x, int y, int width, int height) {
-    List* list = List::create(engine::Size(std::max(width, 10), std::max(height, 10)));
+int createList(engine::Node& parent, const std::string& name, int x, int y, lua::Length width,
+               lua::Length height) {
+    List* list = List::create(engine::Size(std::max<int>(width, 10), std::max<int>(height, 10)));
     list->SetAutoUpdate(false);
     list->setVisible(true);
     list->SetShowSelBoxVisible(true);
@@ -24,12 +25,12 @@ int createList(engine::Node& parent, const std::string& name, int x, int y, int 
 
 // Layout and look.
 
-void setItemHeight(List& list, int height) {
-    list.SetItemHeight(std::max(height, 10));
+void setItemHeight(List& list, lua::Length height) {
+    list.SetItemHeight(std::max<int>(height, 10));
 }
 
-void resize(List& list, float width, float height) {
-    list.ResetItemSize({std::max(20.f, width), std::max(20.f, height)});
+void resize(List& list, lua::FineLength width, lua::FineLength height) {
+    list.ResetItemSize({std::max<float>(20.f, width), std::max<float>(20.f, height)});
 }
 
 void layOut(List& list) {
@@ -56,7 +57,7 @@ int addItem(List& list, int64_t key) {
     return list.AddItem(key)->RegisterHandle();
 }
 
-void addLine(List& list, const std::string& text, int fontSize, engine::Color3 color) {
+void addLine(List& list, const std::string& text, lua::FontSize fontSize, engine::Color3 color) {
     if (list.GetCurMaxKey() == std::numeric_limits<int64_t>::max()) return;
     QXLabel* label = QXLabel::create(false);
     label->setFontSize(fontSize);

@@ -14,7 +14,8 @@ int createMiniMap(Node& parent, const std::string& name, lua::PictureKey frame, 
     return map ? bindings::add(*map, parent, name, Origin::engine, x, y) : 0;
 }
 
-int createMapPicture(Node& parent, const std::string& name, int mapId, int width, int height) {
+int createMapPicture(Node& parent, const std::string& name, int mapId, lua::Length width,
+                     lua::Length height) {
     auto* map = QXBigMapBase::create(width, height, mapId);
     if (!map) return 0;
     map->SetMapActPoint({0, 0});
@@ -25,7 +26,7 @@ void showMap(QXBigMapBase& picture, int mapId) {
     if (mapId != 0) picture.ResetMap(mapId);
 }
 
-int createWorldMap(Node& parent, const std::string& name, int width, int height) {
+int createWorldMap(Node& parent, const std::string& name, lua::Length width, lua::Length height) {
     auto* map = QXBigMap::create(width, height);
     return map ? map->joinWindow(parent, name) : 0;
 }

@@ -29,13 +29,22 @@ int getButton(QXMenu& menu, int tag) {
     return bindings::handleOf(menu.GetMenuBtn(tag));
 }
 
+void setDistances(QXMenu& menu, lua::Length top, lua::Length left, lua::Length bottom, lua::Length right,
+                  lua::Length columnGap, lua::Length rowGap) {
+    menu.SetDistance(top, left, bottom, right, columnGap, rowGap);
+}
+
+void setFontSize(QXMenu& menu, lua::FontSize size) {
+    menu.SetBtnFontSize(size);
+}
+
 constexpr std::initializer_list<LuaEntry> functions = {
     {"MenuCreate", lua::native<createMenu>},
     {"MenuAddItem", lua::native<addButton>},
     {"MenuDelItem", lua::native<removeButton>},
     {"MenuGetItem", lua::native<getButton>},
-    {"MenuSetDistance", lua::method<&QXMenu::SetDistance>},
-    {"MenuSetFontSize", lua::method<&QXMenu::SetBtnFontSize>},
+    {"MenuSetDistance", lua::native<setDistances>},
+    {"MenuSetFontSize", lua::native<setFontSize>},
     {"MenuSetTouchThrough", lua::method<&QXMenu::SetTouchThrough>},
 };
 

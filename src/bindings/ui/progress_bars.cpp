@@ -8,16 +8,17 @@ namespace {
 using AnyBar = lua::OneOf<QXBaseLuaProgress, QXMultiHpProgress>;
 
 int createBar(engine::Node& parent, const std::string& name, lua::PictureKey picture, lua::PictureKey back,
-              int style, int width, int height) {
-    auto* bar =
-        QXNormalLuaProgress::create(picture.id, back.id, std::max(width, 1), std::max(height, 1), style);
+              int style, lua::Length width, lua::Length height) {
+    auto* bar = QXNormalLuaProgress::create(picture.id, back.id, std::max<int>(width, 1),
+                                            std::max<int>(height, 1), style);
     if (!bar) return 0;
     bar->setWndTag(true);
     return bar->joinWindow(parent, name);
 }
 
 int createAnimatedBar(engine::Node& parent, const std::string& name, lua::PictureKey animation,
-                      lua::PictureKey picture, int style, int width, int height, int, int, int x, int y) {
+                      lua::PictureKey picture, int style, lua::Length width, lua::Length height, int, int,
+                      int x, int y) {
     auto* bar = QXAdvLuaProgress::create(picture.id, animation.id, width, height, style);
     if (!bar) return 0;
     bar->SetAdjustPos(engine::Vec2(x, y));
@@ -41,7 +42,7 @@ int getPercentage(AnyBar bar) {
     return bar->GetProgressPercent();
 }
 
-void setPicture(AnyBar bar, lua::PictureKey picture, float width, float height, int style,
+void setPicture(AnyBar bar, lua::PictureKey picture, lua::FineLength width, lua::FineLength height, int style,
                 const std::string& linePictures) {
     if (auto* lines = bar.as<QXMultiHpProgress>())
         return lines->ResetProgressPicEx(picture.id, {width, height}, style, linePictures);

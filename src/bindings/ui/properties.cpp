@@ -137,12 +137,12 @@ void resize(Node& widget, const Size& size) {
     widget.setContentSize(size);
 }
 
-void setSize(Node& widget, int width, int height) {
-    reshape(widget, [&] { resize(widget, Size(std::max(width, 1), std::max(height, 1))); });
+void setSize(Node& widget, lua::Length width, lua::Length height) {
+    reshape(widget, [&] { resize(widget, Size(std::max<int>(width, 1), std::max<int>(height, 1))); });
 }
 
-void setContentSize(Node& widget, int width, int height) {
-    widget.setContentSize(Size(std::max(width, 0), std::max(height, 0)));
+void setContentSize(Node& widget, lua::Length width, lua::Length height) {
+    widget.setContentSize(Size(std::max<int>(width, 0), std::max<int>(height, 0)));
 }
 
 // Order and look.

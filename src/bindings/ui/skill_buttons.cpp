@@ -66,8 +66,8 @@ void setPriorityAnimation(QXSkillNode& button, const std::string& picture, float
 
 // The wheel.
 
-int createTurntable(Node& parent, const std::string& name, float width, float height, int pageAngle,
-                    int accuracy, const std::string& turnEndFunction) {
+int createTurntable(Node& parent, const std::string& name, lua::FineLength width, lua::FineLength height,
+                    int pageAngle, int accuracy, const std::string& turnEndFunction) {
     auto* turntable = QXTurntable::create();
     turntable->setContentSize({width, height});
     turntable->setTurnRotation(pageAngle);

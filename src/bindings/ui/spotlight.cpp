@@ -28,11 +28,11 @@ int pointAtWidget(int opacity, float seconds, const std::string& endFunction, en
     return open(opacity, seconds, endFunction, &target);
 }
 
-int pointAtRectangle(int opacity, float seconds, const std::string& endFunction, float x, float y,
-                     float width, float height) {
+int pointAtRectangle(int opacity, float seconds, const std::string& endFunction, lua::FineLength x,
+                     lua::FineLength y, lua::FineLength width, lua::FineLength height) {
     constexpr float leastSide = 16;
     return open(opacity, seconds, endFunction, engine::Vec2(x, y),
-                engine::Size(std::max(leastSide, width), std::max(leastSide, height)));
+                engine::Size(std::max<float>(leastSide, width), std::max<float>(leastSide, height)));
 }
 
 lua::Record getTarget(QXFlashManLayer& spotlight) {

@@ -7,15 +7,15 @@
 namespace {
 
 template <Origin origin>
-int createTabs(engine::Node& parent, const std::string& name, lua::PictureKey back, float width, float height,
-               int side, const std::string& changeFunction, int x, int y) {
-    const engine::Size size{std::max(10.f, width), std::max(10.f, height)};
+int createTabs(engine::Node& parent, const std::string& name, lua::PictureKey back, lua::FineLength width,
+               lua::FineLength height, int side, const std::string& changeFunction, int x, int y) {
+    const engine::Size size{std::max<float>(10.f, width), std::max<float>(10.f, height)};
     return bindings::add(*QXTabFrameUI::create(back.id, size, side, changeFunction), parent, name, origin, x,
                          y);
 }
 
 int addPage(QXTabFrameUI& tabs, const std::string& name, lua::PictureKey picture, const std::string& text,
-            int fontSize, engine::Color3 color) {
+            lua::FontSize fontSize, engine::Color3 color) {
     unsigned buttonHandle = 0;
     QXListNode* page = tabs.AddOnePage(picture.id, picture.plus(2), picture.plus(3), picture.plus(2),
                                        picture.plus(3), text, fontSize, color, buttonHandle);

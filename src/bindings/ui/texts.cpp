@@ -22,8 +22,8 @@ void setBox(QXLabel& label, const engine::Size& size) {
 }
 
 template <Origin origin>
-int createLabel(engine::Node& parent, const std::string& name, int, int x, int y, int width, int height, int,
-                lua::Flag systemFont) {
+int createLabel(engine::Node& parent, const std::string& name, int, int x, int y, lua::Length width,
+                lua::Length height, int, lua::Flag systemFont) {
     auto* label = QXLabel::create(systemFont);
     label->setFontSize(20);
     label->setAnchorPoint({0, 0.5f});
@@ -56,20 +56,20 @@ std::string getText(AnyLabel label) {
     return text;
 }
 
-void setSize(QXLabel& label, int width, int height) {
+void setSize(QXLabel& label, lua::Length width, lua::Length height) {
     constexpr int leastSide = 5;
-    setBox(label, engine::Size(std::max(width, leastSide), std::max(height, leastSide)));
+    setBox(label, engine::Size(std::max<int>(width, leastSide), std::max<int>(height, leastSide)));
 }
 
 // A box grows to hold a line of the game's font.
-void setFontSize(QXLabel& label, int size) {
-    label.setFontSize(std::max(size, leastFontSize));
+void setFontSize(QXLabel& label, lua::FontSize size) {
+    label.setFontSize(std::max<int>(size, leastFontSize));
     const engine::Size box = label.getBox();
     const float line = label.Label::getFontSize();
     if (!label.hasSystemFont() && box.height > 0 && box.height < line) label.setDimensions({box.width, line});
 }
 
-void setLineHeight(QXLabel& label, int height) {
+void setLineHeight(QXLabel& label, lua::Length height) {
     const float least = label.hasSystemFont() ? label.Label::getFontSize() : QXLabel::defaultFontSize;
     label.setLineHeight(std::max<float>(height, least));
 }
@@ -92,11 +92,12 @@ void countDown(QXLabel& label, int seconds, int format, const std::string& endFu
 
 // Links.
 
-int createLink(engine::Node& parent, const std::string& name, int fontSize, Color3 color, Color3 hoverColor,
-               const std::string& text, int look, const std::string& function, const std::string& value) {
+int createLink(engine::Node& parent, const std::string& name, lua::FontSize fontSize, Color3 color,
+               Color3 hoverColor, const std::string& text, int look, const std::string& function,
+               const std::string& value) {
     auto* link = TouchText::create();
     link->SetUseNPC(false);
-    link->CreateLineFont(std::max(fontSize, leastFontSize));
+    link->CreateLineFont(std::max<int>(fontSize, leastFontSize));
     link->SetLineFontColor(color, hoverColor);
     link->SetLineShowWord(text, look);
     link->SetLineLuaEvent(function, value);
@@ -110,19 +111,20 @@ lua::Record getLinkedItem(TouchText* link) {
 
 // Rich texts.
 
-int createRich(engine::Node& parent, const std::string& name, int fontSize, Color3 color, int width,
-               int horizontal, int vertical) {
+int createRich(engine::Node& parent, const std::string& name, lua::FontSize fontSize, Color3 color,
+               lua::Length width, int horizontal, int vertical) {
     constexpr int leastWidth = 10;
     const auto checked = [](int side) { return side >= 0 && side <= 2 ? side : 0; };
-    auto* text = QxRichText::create(color, std::max(fontSize, leastFontSize), std::max(width, leastWidth));
+    auto* text =
+        QxRichText::create(color, std::max<int>(fontSize, leastFontSize), std::max<int>(width, leastWidth));
     if (!text) return 0;
     text->SetUseNPC(false);
     text->SetDir(checked(horizontal), checked(vertical));
     return text->joinWindow(parent, name);
 }
 
-void setLineDistance(QxRichText& text, float distance) {
-    text.SetLineDis(std::max(0.f, distance));
+void setLineDistance(QxRichText& text, lua::FineLength distance) {
+    text.SetLineDis(std::max<float>(0.f, distance));
 }
 
 constexpr std::initializer_list<LuaEntry> functions = {

@@ -15,7 +15,8 @@ engine::Size treeSize(int width, int height) {
 }
 
 template <Origin origin>
-int createTree(engine::Node& parent, const std::string& name, int x, int y, int width, int height) {
+int createTree(engine::Node& parent, const std::string& name, int x, int y, lua::Length width,
+               lua::Length height) {
     Tree* tree = Tree::create(treeSize(width, height));
     tree->SetAutoUpdate(false);
     tree->setVisible(true);
@@ -27,9 +28,10 @@ int createTree(engine::Node& parent, const std::string& name, int x, int y, int 
 // Layout and look.
 
 void setLook(Tree& tree, lua::PictureKey selection, int selectionOpacity, lua::PictureKey closedMarker,
-             lua::PictureKey openMarker, int markerX, int markerY, int fontSize, engine::Color3 color) {
+             lua::PictureKey openMarker, int markerX, int markerY, lua::FontSize fontSize,
+             engine::Color3 color) {
     tree.SetTreePicData(selection.id, std::clamp(selectionOpacity, 0, 255), closedMarker.id, openMarker.id,
-                        engine::Vec2(markerX, markerY), std::max(fontSize, 10), color);
+                        engine::Vec2(markerX, markerY), std::max<int>(fontSize, 10), color);
 }
 
 bool setSelectionPicture(Tree& tree, lua::PictureKey picture, int opacity, lua::Flag onTop) {
@@ -47,7 +49,7 @@ bool setBackOpacity(Tree& tree, int opacity) {
     return true;
 }
 
-bool resize(Tree& tree, int width, int height) {
+bool resize(Tree& tree, lua::Length width, lua::Length height) {
     tree.ResetFrameSize(treeSize(width, height));
     return true;
 }

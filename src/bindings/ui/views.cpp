@@ -21,12 +21,13 @@ engine::Size viewSize(int width, int height) {
 
 // Scroll views.
 
-void resize(QXScrollView& view, int width, int height) {
+void resize(QXScrollView& view, lua::Length width, lua::Length height) {
     view.setContentSize(viewSize(width, height));
     view.setInnerSize(view.getContentSize());
 }
 
-int createScrollView(engine::Node& parent, const std::string& name, int x, int y, int width, int height) {
+int createScrollView(engine::Node& parent, const std::string& name, int x, int y, lua::Length width,
+                     lua::Length height) {
     QXScrollView* view = QXScrollView::create();
     view->setBounces(true);
     view->setScrollBarOffset({4, 4});
@@ -35,7 +36,7 @@ int createScrollView(engine::Node& parent, const std::string& name, int x, int y
     return bindings::add(*view, parent, name, Origin::window, x, y);
 }
 
-void setInnerSize(QXScrollView& view, int width, int height) {
+void setInnerSize(QXScrollView& view, lua::Length width, lua::Length height) {
     view.setInnerSize(viewSize(width, height));
 }
 
@@ -66,8 +67,8 @@ int addItem(QXScrollView& view) {
 
 // Page views.
 
-int createPageView(engine::Node& parent, const std::string& name, int x, int y, int width, int height,
-                   int axis, int pageDistance) {
+int createPageView(engine::Node& parent, const std::string& name, int x, int y, lua::Length width,
+                   lua::Length height, int axis, lua::Length pageDistance) {
     if (axis == 0) axis = vertical;
     const engine::Size size = viewSize(width, height);
     QXPageView* view = QXPageView::create();

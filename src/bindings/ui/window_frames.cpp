@@ -94,7 +94,7 @@ int addMainFrame(Kind& frame, QXLayer& window, const std::string& name, Origin o
 
 template <Origin origin>
 int createFrame(unsigned parent, const std::string& name, const lua::PictureKey& picture, int x, int y,
-                float width, float height) {
+                lua::FineLength width, lua::FineLength height) {
     const engine::Ref<QXLayer> window = chooseWindow(parent, name);
     if (!window) return 0;
     const bool hasSize = width >= 1 && height >= 1;

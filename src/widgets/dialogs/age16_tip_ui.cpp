@@ -1,6 +1,6 @@
 #include "widgets/dialogs/age16_tip_ui.h"
 
-#include "config/game_config.h"
+#include "config/site_address.h"
 #include "engine/web_view.h"
 #include "widgets/dialogs/tool_tip.h"
 
@@ -26,7 +26,7 @@ void Age16TipUI::InitItem() {
     auto* web = engine::WebView::create();
     web->setContentSize(size);
     web->setPosition(engine::Vec2(size) / 2);
-    web->load(gameConfig::getInstance()->getLoginSite() + "/ageProtect.html");
+    web->load(config::siteAddress("ageProtect.html", {}));
     paper->addChild(web, 0, "webView");
     ToolTip::getInstance().SetWebNode(web);
 }

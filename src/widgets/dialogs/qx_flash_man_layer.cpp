@@ -5,7 +5,7 @@
 #include "engine/actions.h"
 #include "engine/clipping.h"
 #include "engine/view.h"
-#include "lua/script.h"
+#include "lua/native.h"
 #include "widgets/cpp_lua.h"
 #include "widgets/pictures/qx_ui_sprite.h"
 
@@ -96,8 +96,9 @@ void QXFlashManLayer::ScalePlayOver() {
     m_phase = Phase::arrived;
     if (m_endLua.empty()) return;
     const Vec2 point = GeFlashManPoint();
-    LuaControl::GetInstance()->CallFunc(m_endLua, "%ui%i%i", getThisHandleID(), static_cast<int>(point.x),
-                                        static_cast<int>(point.y));
+    LuaControl::GetInstance()->CallFunc(m_endLua, "%ui%i%i", getThisHandleID(),
+                                        static_cast<int>(lua::toInteger(point.x)),
+                                        static_cast<int>(lua::toInteger(point.y)));
 }
 
 bool QXFlashManLayer::onTouchBegan(const engine::Touch& touch) {

@@ -17,12 +17,13 @@ QXVerticalMsgBoardUI::QXVerticalMsgBoardUI() = default;
 QXVerticalMsgBoardUI::~QXVerticalMsgBoardUI() = default;
 
 bool QXVerticalMsgBoardUI::init(int width, int height, int alignment, int lineCount, int fontSize) {
+    constexpr int mostLines = 200;
     if (!Node::init()) return false;
     m_size = {static_cast<float>(width), static_cast<float>(height)};
     setContentSize(m_size);
     m_alignment = std::clamp<int>(alignment, left, right);
     m_fontSize = std::max(fontSize, 16);
-    for (int i = 0; i < std::max(lineCount, 1); ++i) addFreeLine();
+    for (int i = 0; i < std::clamp(lineCount, 1, mostLines); ++i) addFreeLine();
     setVisible(false);
     return true;
 }

@@ -1,7 +1,6 @@
 #include "widgets/pictures/qx_anim_node.h"
 
 #include <cmath>
-#include <cstdlib>
 
 #include "base/pictures.h"
 #include "config/animations.h"
@@ -19,7 +18,7 @@ void QXAnimNode::loadPIRAnim(const std::string& pictureId, int frameCount, float
                              bool restoreStartingFrame, bool sendAtOnce) {
     if (pictureId.size() < 6) return;
     m_id = pictureId;
-    m_firstId = std::atoll(pictureId.c_str());
+    m_firstId = pictureNumber(pictureId);
     m_playTime = 0;
     m_frameCount = frameCount;
     m_frameTime = frameTime;

@@ -89,7 +89,7 @@ void QXPicNumber::showSeconds() {
 }
 
 void QXPicNumber::RuningTime(float) {
-    --m_seconds;
+    if (m_seconds > 0) --m_seconds;
     showSeconds();
     if (m_seconds > 0) return;
     Stop();
