@@ -44,7 +44,7 @@ private:
 
     TransferThread() { curl_global_init(CURL_GLOBAL_DEFAULT); }
     void stop();
-    void work(const std::stop_token& stop);
+    void work();
     void takeAdded();
     void dropQueues();
     void drop(Queue& queue);
@@ -57,7 +57,8 @@ private:
     std::mutex m_mutex;  // for the next three
     std::vector<std::shared_ptr<Transfer>> m_added;
     CURLM* m_connections = nullptr;
-    std::jthread m_thread;
+    std::thread m_thread;
+    std::atomic<bool> m_stopping{false};
 
     // Known to the thread alone.
     std::set<std::shared_ptr<Queue>> m_queues;
@@ -75,7 +76,8 @@ void TransferThread::add(std::shared_ptr<Transfer> transfer) {
     m_connections = curl_multi_init();
     // Enough to keep those of a whole round of downloads while the next one is being asked for.
     curl_multi_setopt(m_connections, CURLMOPT_MAXCONNECTS, 64L);
-    m_thread = std::jthread([this](std::stop_token stop) { work(stop); });
+    m_stopping = false;
+    m_thread = std::thread([this] { work(); });
     MainLoop::getInstance().atClose([this] { stop(); });
 }
 
@@ -85,15 +87,15 @@ void TransferThread::wake() {
 }
 
 void TransferThread::stop() {
-    m_thread.request_stop();
+    m_stopping = true;
     wake();
     m_thread.join();
     std::lock_guard lock(m_mutex);
     curl_multi_cleanup(std::exchange(m_connections, nullptr));
 }
 
-void TransferThread::work(const std::stop_token& stop) {
-    while (!stop.stop_requested()) {
+void TransferThread::work() {
+    while (!m_stopping) {
         takeAdded();
         dropQueues();
         int running = 0;
