@@ -10,6 +10,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/certificates.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
 
@@ -179,6 +180,7 @@ void TransferThread::start(std::shared_ptr<Transfer> transfer) {
     CURL* handle = m_idle.empty() ? curl_easy_init() : m_idle.back();
     if (!m_idle.empty()) m_idle.pop_back();
     curl_easy_reset(handle);
+    applyTrustedCertificates(handle);
     curl_easy_setopt(handle, CURLOPT_URL, escape(transfer->url).c_str());
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
