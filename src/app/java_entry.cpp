@@ -2,6 +2,8 @@
 // The methods belong to the class that src/android/java_bridge.cpp names.
 #include <jni.h>
 
+#include <cstdio>
+#include <cstdlib>
 #include <memory>
 
 #include "app/app_delegate.h"
@@ -32,9 +34,13 @@ JNIEXPORT jint JNI_OnLoad(JavaVM* machine, void*) {
     return JNI_VERSION_1_4;
 }
 
-// On the thread of the game, once the activity has a surface.
+// On the thread of the game, once the activity has a surface. It ends the process: a phone would keep
+// that for the next start without loading the library again, and the game runs only once. The exit is the
+// quick one, because the system's own threads still use what a full one destroys.
 JNIEXPORT int SDL_main(int, char**) {
-    return engine::Application::getInstance()->run();
+    const int status = engine::Application::getInstance()->run();
+    std::fflush(nullptr);  // files that scripts left open
+    std::quick_exit(status);
 }
 
 // The calls come on the activity's own thread.

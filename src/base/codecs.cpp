@@ -3,6 +3,7 @@
 #include <openssl/evp.h>
 
 #include <array>
+#include <vector>
 
 std::string base::toHex(const std::string& bytes) {
     static const char digits[] = "0123456789abcdef";

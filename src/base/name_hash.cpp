@@ -1,7 +1,7 @@
 #include "base/name_hash.h"
 
 #include <array>
-#include <string>
+#include <vector>
 
 // CRC-32, most significant bit first.
 static constexpr std::array<uint32_t, 256> table = [] {
@@ -15,7 +15,7 @@ static constexpr std::array<uint32_t, 256> table = [] {
 }();
 
 // The first four bytes stand as they are; only longer names are hashed.
-static uint32_t hash(const std::basic_string<uint8_t>& bytes) {
+static uint32_t hash(const std::vector<uint8_t>& bytes) {
     if (bytes.empty() || bytes[0] == 0) return 0xFFFFFFFF;
     uint32_t value = 0;
     for (size_t i = 0; i < 4; ++i) value = value << 8 | (i < bytes.size() ? bytes[i] : 0);
@@ -26,16 +26,16 @@ static uint32_t hash(const std::basic_string<uint8_t>& bytes) {
 }
 
 uint32_t message_id_crc(const char* name) {
-    std::basic_string<uint8_t> bytes;
-    for (; *name; ++name) bytes += uint8_t(*name);
+    std::vector<uint8_t> bytes;
+    for (; *name; ++name) bytes.push_back(uint8_t(*name));
     return hash(bytes);
 }
 
 uint32_t message_id_crc_32(const unsigned short* text) {
-    std::basic_string<uint8_t> bytes;
+    std::vector<uint8_t> bytes;
     for (; *text; ++text) {
-        bytes += uint8_t(*text);
-        bytes += uint8_t(*text >> 8);
+        bytes.push_back(uint8_t(*text));
+        bytes.push_back(uint8_t(*text >> 8));
     }
     return hash(bytes);
 }

@@ -51,7 +51,9 @@ void SettingsFile::flushAtExit() {
 template <class Settings>
 Settings& SettingsFile::only() {
     static Settings* instance = [] {
-        std::atexit([] { only<Settings>().flushAtExit(); });
+        const auto flush = [] { only<Settings>().flushAtExit(); };
+        std::atexit(flush);
+        std::at_quick_exit(flush);  // how the process ends on a phone
         return new Settings;
     }();
     return *instance;

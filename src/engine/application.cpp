@@ -5,9 +5,9 @@
 #include <chrono>
 #include <thread>
 
-#include "engine/files.h"
 #include "engine/java.h"
 #include "engine/log.h"
+#include "engine/phone.h"
 #include "engine/touch.h"
 #include "engine/view.h"
 
@@ -34,7 +34,8 @@ int Application::run() {
     loop.takeThread();  // what the launch creates belongs to the first frame
 #ifdef __ANDROID__
     Java::setActivity(static_cast<jobject>(SDL_AndroidGetActivity()));
-    Files::getInstance().setWritablePath(SDL_AndroidGetInternalStoragePath());
+    const char* writable = SDL_AndroidGetInternalStoragePath();
+    if (!writable || !settleOnPhone(writable, "/")) return 1;
 #endif
     initGLContextAttrs();
     if (!applicationDidFinishLaunching()) return 1;

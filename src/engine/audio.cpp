@@ -116,7 +116,8 @@ public:
     void start() {
         if (m_thread.joinable()) return;
         openDevice();
-        m_thread = std::jthread([this](std::stop_token stop) { work(stop); });
+        m_stopping = false;
+        m_thread = std::thread([this] { work(); });
         MainLoop::getInstance().atClose([this] { close(); });
     }
 
@@ -140,28 +141,29 @@ private:
     }
 
     void close() {
-        m_thread = {};
+        post([this](std::vector<Voice>&) { m_stopping = true; });
+        m_thread.join();
         m_commands.clear();
         if (m_device != 0) SDL_CloseAudioDevice(std::exchange(m_device, 0));
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
 
-    void work(const std::stop_token& stop) {
+    void work() {
         std::vector<Voice> voices;
-        while (!stop.stop_requested()) {
-            for (const Command& command : takeCommands(stop, voices.empty())) command(voices);
+        while (!m_stopping) {
+            for (const Command& command : takeCommands(voices.empty())) command(voices);
             queueBlocks(voices);
         }
     }
 
     // Waits for a command, or for the time of the next block.
-    std::vector<Command> takeCommands(const std::stop_token& stop, bool silent) {
+    std::vector<Command> takeCommands(bool silent) {
         std::unique_lock lock(m_mutex);
         auto any = [this] { return !m_commands.empty(); };
         if (silent) {
-            m_wake.wait(lock, stop, any);
+            m_wake.wait(lock, any);
         } else {
-            m_wake.wait_for(lock, stop, std::chrono::milliseconds(5), any);
+            m_wake.wait_for(lock, std::chrono::milliseconds(5), any);
         }
         return std::exchange(m_commands, {});
     }
@@ -191,9 +193,10 @@ private:
     Clock::time_point m_unheardUntil;  // takes the device's place then
     std::vector<Block> m_blocks;
     std::mutex m_mutex;
-    std::condition_variable_any m_wake;
+    std::condition_variable m_wake;
     std::vector<Command> m_commands;
-    std::jthread m_thread;
+    std::thread m_thread;
+    bool m_stopping = false;  // set by the last command
 };
 
 Audio& Audio::getInstance() {

@@ -1,7 +1,6 @@
 #include "engine/files.h"
 
 #include <fcntl.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -9,7 +8,9 @@
 #include <cstdio>
 #include <filesystem>
 #include <mutex>
+#include <optional>
 
+#include "engine/app_package.h"
 #include "engine/log.h"
 
 namespace fs = std::filesystem;
@@ -23,6 +24,8 @@ struct Places {
     std::string writable;
     std::string packaged;
     std::vector<std::string> search;
+    std::shared_ptr<const AppPackage> package;
+    std::string packageFolder;  // what the paths into the package begin with
 };
 
 // Never destroyed: objects that live until the process ends still read files.
@@ -47,17 +50,31 @@ bool isAbsolute(const std::string& path) {
     return !path.empty() && path[0] == '/';
 }
 
+struct PackagedName {
+    std::shared_ptr<const AppPackage> package;
+    std::string name;
+};
+
+// Nothing when the path doesn't lead into the package.
+std::optional<PackagedName> inPackage(const std::string& path) {
+    const std::string folded = fold(path);
+    std::lock_guard lock(places().mutex);
+    if (!places().package || !folded.starts_with(places().packageFolder)) return std::nullopt;
+    return PackagedName{places().package, folded.substr(places().packageFolder.size())};
+}
+
+bool isThere(const std::string& path) {
+    const auto inside = inPackage(path);
+    if (!inside) return access(path.c_str(), F_OK) == 0;
+    return inside->package->size(inside->name) >= 0 || inside->package->isDirectory(inside->name);
+}
+
 template <class Bytes>
-Bytes readWhole(const std::string& path) {
+Bytes readWhole(const std::unique_ptr<FileReader>& file) {
     Bytes bytes;
-    FILE* file = path.empty() ? nullptr : std::fopen(path.c_str(), "rb");
     if (!file) return bytes;
-    struct stat info {};
-    if (fstat(fileno(file), &info) == 0 && S_ISREG(info.st_mode)) {
-        bytes.resize(info.st_size);
-        bytes.resize(std::fread(bytes.data(), 1, bytes.size(), file));
-    }
-    std::fclose(file);
+    bytes.resize(file->getSize());
+    bytes.resize(file->read(0, bytes.data(), bytes.size()));
     return bytes;
 }
 
@@ -93,6 +110,15 @@ void Files::setPackagedPath(const std::string& path) {
     places().packaged = folder;
 }
 
+bool Files::openPackage(const std::string& path) {
+    auto package = std::make_shared<AppPackage>();
+    if (!package->load(path)) return false;
+    std::lock_guard lock(places().mutex);
+    places().package = std::move(package);
+    places().packageFolder = asFolder(path);
+    return true;
+}
+
 std::vector<std::string> Files::getSearchPaths() const {
     std::lock_guard lock(places().mutex);
     return places().search;
@@ -114,10 +140,10 @@ void Files::addSearchPath(const std::string& path, bool inFront) {
 std::string Files::fullPath(const std::string& name) const {
     if (name.empty()) return "";
     std::string folded = fold(name);
-    if (isAbsolute(folded)) return access(folded.c_str(), F_OK) == 0 ? folded : "";
+    if (isAbsolute(folded)) return isThere(folded) ? folded : "";
     for (const std::string& folder : getSearchPaths()) {
         std::string path = folder + folded;
-        if (access(path.c_str(), F_OK) == 0) return path;
+        if (isThere(path)) return path;
     }
     return "";
 }
@@ -127,22 +153,32 @@ bool Files::exists(const std::string& name) const {
 }
 
 bool Files::isDirectory(const std::string& name) const {
+    const std::string path = fullPath(name);
+    if (const auto inside = inPackage(path)) return inside->package->isDirectory(inside->name);
     std::error_code error;
-    return fs::is_directory(fullPath(name), error);
+    return fs::is_directory(path, error);
 }
 
 std::string Files::readText(const std::string& name) const {
-    return readWhole<std::string>(fullPath(name));
+    return readWhole<std::string>(open(name));
 }
 
 std::vector<uint8_t> Files::readBytes(const std::string& name) const {
-    return readWhole<std::vector<uint8_t>>(fullPath(name));
+    return readWhole<std::vector<uint8_t>>(open(name));
 }
 
 int64_t Files::size(const std::string& name) const {
+    const std::string path = fullPath(name);
+    if (const auto inside = inPackage(path)) return inside->package->size(inside->name);
     std::error_code error;
-    auto size = fs::file_size(fullPath(name), error);
+    auto size = fs::file_size(path, error);
     return error ? -1 : static_cast<int64_t>(size);
+}
+
+std::unique_ptr<FileReader> Files::open(const std::string& name) const {
+    const std::string path = fullPath(name);
+    if (const auto inside = inPackage(path)) return inside->package->open(inside->name);
+    return FileReader::openPlain(path);
 }
 
 bool Files::write(const std::string& path, const void* data, size_t size) const {
@@ -169,7 +205,7 @@ bool Files::write(const std::string& path, const std::string& text) const {
 }
 
 bool Files::flush(const std::string& path) const {
-    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) return false;
     const bool flushed = fsync(file) == 0;
     return close(file) == 0 && flushed;
@@ -208,6 +244,7 @@ bool Files::removeDirectory(const std::string& path) const {
 }
 
 std::vector<std::string> Files::list(const std::string& path) const {
+    if (const auto inside = inPackage(path)) return inside->package->list(inside->name);
     std::vector<std::string> names;
     std::error_code error;
     for (fs::directory_iterator entry(path, error), end; !error && entry != end; entry.increment(error)) {

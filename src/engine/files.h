@@ -3,8 +3,11 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
+
+#include "engine/file_reader.h"
 
 namespace engine {
 
@@ -17,6 +20,9 @@ public:
     std::string getWritablePath() const;
     void setWritablePath(const std::string& path);
     void setPackagedPath(const std::string& path);
+    // From now on the archive at this full path reads like a folder: "/app/base.apk/assets/config.xml". Only
+    // this class can follow such a path, so never hand one to a library. False when it is no archive.
+    bool openPackage(const std::string& path);
 
     // Search paths, in the order they are tried. A relative one counts from the packaged folder.
     std::vector<std::string> getSearchPaths() const;
@@ -33,6 +39,8 @@ public:
     std::string readText(const std::string& name) const;
     std::vector<uint8_t> readBytes(const std::string& name) const;
     int64_t size(const std::string& name) const;
+    // For a file that is read in pieces; null when it is missing.
+    std::unique_ptr<FileReader> open(const std::string& name) const;
 
     // Changes, by full path. A write replaces the file in one step: the old content or the new one stands,
     // never half of one. Folders are made with those above them. All answer whether it is done.

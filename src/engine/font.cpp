@@ -3,11 +3,14 @@
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
 
+#include <algorithm>
 #include <cmath>
+#include <string_view>
 #include FT_FREETYPE_H
 
 #include "engine/bitmap_font.h"
 #include "engine/files.h"
+#include "engine/font_folder.h"
 #include "engine/glyph_sheets.h"
 #include "engine/log.h"
 
@@ -23,7 +26,8 @@ namespace {
 class OutlineFont : public Font {
 public:
     bool addFile(const std::string& path);
-    void addSystemFonts(const std::string& name);
+    bool addSystemFonts(const std::string& name);
+    bool addFolderFonts();
 
     int getDrawnSize(float size) const override {
         return static_cast<int>(std::lround(std::clamp(size, 1.f, 128.f)));
@@ -36,12 +40,15 @@ protected:
 private:
     struct File {
         std::string path;
+        std::vector<uint8_t> bytes{};     // of a file of the game, which may lie in the package
         int number = 0;                   // of the font in the file
         FcCharSet* characters = nullptr;  // null: the opened font knows
         FT_Face face = nullptr;
         bool broken = false;
     };
+    static constexpr int chineseOne = -1;  // as the number of a font in its file
     static FT_Library library();
+    static int findChinese(const std::string& path);
     static bool open(File& file);
     FT_Face faceFor(char32_t character);
 
@@ -62,10 +69,27 @@ FT_Library OutlineFont::library() {
     return library;
 }
 
+// A file may hold the fonts of several countries, which draw many characters each in its own way.
+int OutlineFont::findChinese(const std::string& path) {
+    FT_Face face = nullptr;
+    for (int number = 0; FT_New_Face(library(), path.c_str(), number, &face) == 0; ++number) {
+        const bool isSimplified = face->family_name && std::string_view(face->family_name).ends_with(" SC");
+        const bool isLast = number + 1 >= face->num_faces;
+        FT_Done_Face(face);
+        if (isSimplified) return number;
+        if (isLast) break;
+    }
+    return 0;
+}
+
 bool OutlineFont::open(File& file) {
     if (file.face || file.broken) return !file.broken;
     FT_Face face = nullptr;
-    file.broken = !library() || FT_New_Face(library(), file.path.c_str(), file.number, &face) != 0;
+    if (file.number == chineseOne) file.number = findChinese(file.path);
+    const FT_Error error =
+        file.bytes.empty() ? FT_New_Face(library(), file.path.c_str(), file.number, &face)
+                           : FT_New_Memory_Face(library(), file.bytes.data(), file.bytes.size(), 0, &face);
+    file.broken = error != 0;
     if (!file.broken && !FT_IS_SCALABLE(face)) {
         FT_Done_Face(face);
         file.broken = true;
@@ -79,12 +103,12 @@ bool OutlineFont::open(File& file) {
 }
 
 bool OutlineFont::addFile(const std::string& path) {
-    m_files.push_back({path});
+    m_files.push_back({path, Files::getInstance().readBytes(path)});
     return open(m_files.back());
 }
 
 // The best match comes first, then whatever has characters that those before it lack.
-void OutlineFont::addSystemFonts(const std::string& name) {
+bool OutlineFont::addSystemFonts(const std::string& name) {
 #ifdef __SANITIZE_ADDRESS__
     // Fontconfig reaches parts of what it keeps by offsets, which the search for leaks doesn't follow.
     __lsan::ScopedDisabler unsearched;
@@ -115,7 +139,12 @@ void OutlineFont::addSystemFonts(const std::string& name) {
         file.path = reinterpret_cast<const char*>(path);
         m_files.push_back(file);
     }
-    if (m_files.empty()) log("The system has no font");
+    return !m_files.empty();
+}
+
+bool OutlineFont::addFolderFonts() {
+    for (const std::string& path : listFontFolder()) m_files.push_back({.path = path, .number = chineseOne});
+    return !m_files.empty();
 }
 
 FT_Face OutlineFont::faceFor(char32_t character) {
@@ -154,10 +183,14 @@ std::unordered_map<std::string, Ref<Font>>& known() {
 
 Font* systemFont(const std::string& name) {
     Ref<Font>& font = known()["system " + name];
-    if (!font) {
-        auto fonts = Ref<OutlineFont>::adopt(new OutlineFont);
-        fonts->addSystemFonts(name);
-        font = fonts;
+    if (font) return font;
+    auto fonts = Ref<OutlineFont>::adopt(new OutlineFont);
+    font = fonts;
+    if (fonts->addSystemFonts(name)) return font;
+    if (!name.empty()) {
+        font = systemFont("");  // only fontconfig knows fonts by their names
+    } else if (!fonts->addFolderFonts()) {
+        log("The system has no font");
     }
     return font;
 }

@@ -5,6 +5,9 @@ extern "C" {
 #include <libavformat/avformat.h>
 }
 
+#include <cstdio>
+
+#include "engine/files.h"
 #include "engine/log.h"
 
 namespace engine {
@@ -17,13 +20,52 @@ struct Closer {
     void operator()(AVCodecContext* decoder) const { avcodec_free_context(&decoder); }
     void operator()(AVPacket* packet) const { av_packet_free(&packet); }
     void operator()(AVFrame* frame) const { av_frame_free(&frame); }
+    void operator()(AVIOContext* input) const {
+        av_free(input->buffer);
+        avio_context_free(&input);
+    }
 };
 
 constexpr int64_t mostPixels = 4096 * 2304;
 
+// The library gets the bytes from here, for it can't open a file that lies in the package.
+class Source {
+public:
+    // Null when there is no such file. The answer lasts as long as this object.
+    AVIOContext* open(const std::string& path) {
+        constexpr int bufferSize = 1 << 15;
+        m_file = Files::getInstance().open(path);
+        if (!m_file) return nullptr;
+        m_input.reset(avio_alloc_context(static_cast<uint8_t*>(av_malloc(bufferSize)), bufferSize, 0, this,
+                                         read, nullptr, seek));
+        return m_input.get();
+    }
+
+private:
+    static int read(void* self, uint8_t* to, int count) {
+        Source& source = *static_cast<Source*>(self);
+        const size_t got = source.m_file->read(source.m_place, to, count);
+        source.m_place += got;
+        return got > 0 ? static_cast<int>(got) : AVERROR_EOF;
+    }
+
+    // The library counts from the beginning, once it has been told the size.
+    static int64_t seek(void* self, int64_t place, int whence) {
+        Source& source = *static_cast<Source*>(self);
+        if (whence & AVSEEK_SIZE) return source.m_file->getSize();
+        if ((whence & ~AVSEEK_FORCE) != SEEK_SET || place < 0) return AVERROR(EINVAL);
+        return source.m_place = place;
+    }
+
+    std::unique_ptr<FileReader> m_file;
+    int64_t m_place = 0;
+    std::unique_ptr<AVIOContext, Closer> m_input;
+};
+
 }  // namespace
 
 struct MediaFile::Parts {
+    Source source;
     std::unique_ptr<AVFormatContext, Closer> file;
     std::unique_ptr<AVCodecContext, Closer> decoder;
     std::unique_ptr<AVPacket, Closer> packet{av_packet_alloc()};
@@ -44,8 +86,9 @@ std::unique_ptr<MediaFile> MediaFile::open(const std::string& path, Stream strea
     AVDictionary* options = nullptr;
     av_dict_set(&options, "protocol_whitelist", "file", 0);
     av_dict_set(&options, "max_probe_packets", "0", 0);  // plain samples are taken as such, not looked into
-    AVFormatContext* file = nullptr;
-    int opened = avformat_open_input(&file, path.c_str(), nullptr, &options);
+    AVFormatContext* file = avformat_alloc_context();
+    file->pb = parts->source.open(path);
+    int opened = file->pb ? avformat_open_input(&file, path.c_str(), nullptr, &options) : AVERROR(ENOENT);
     av_dict_free(&options);
     parts->file.reset(file);
 

@@ -21,8 +21,8 @@ public:
         std::lock_guard lock(m_mutex);
         m_waiting.push_back(std::move(task));
         if (!m_thread.joinable()) {
-            m_thread = std::jthread([this](std::stop_token stop) { work(stop); });
-            MainLoop::getInstance().atClose([this] { this->stop(); });
+            m_thread = std::thread([this] { work(); });
+            MainLoop::getInstance().atClose([this] { stop(); });
         }
         m_wake.notify_one();
     }
@@ -34,16 +34,24 @@ public:
 
 private:
     void stop() {
-        std::jthread thread;  // joined when this returns, after the lock is given up
+        std::thread thread;
         std::deque<std::shared_ptr<Task>> dropped;
-        std::lock_guard lock(m_mutex);
-        std::swap(m_thread, thread);
-        std::swap(m_waiting, dropped);
+        {
+            std::lock_guard lock(m_mutex);
+            std::swap(m_thread, thread);
+            std::swap(m_waiting, dropped);
+        }
+        m_wake.notify_all();
+        thread.join();
     }
 
-    void work(std::stop_token stop) {
+    void work() {
+        // A thread is stopped by taking it out of m_thread, where a later task may put another.
+        auto isStopped = [this] { return m_thread.get_id() != std::this_thread::get_id(); };
         std::unique_lock lock(m_mutex);
-        while (m_wake.wait(lock, stop, [this] { return !m_waiting.empty(); }) && !stop.stop_requested()) {
+        while (true) {
+            m_wake.wait(lock, [&] { return isStopped() || !m_waiting.empty(); });
+            if (isStopped()) return;
             std::shared_ptr<Task> task = std::move(m_waiting.front());
             m_waiting.pop_front();
             m_isWorking = true;
@@ -58,10 +66,10 @@ private:
     }
 
     std::mutex m_mutex;
-    std::condition_variable_any m_wake;
+    std::condition_variable m_wake;
     std::deque<std::shared_ptr<Task>> m_waiting;
     bool m_isWorking = false;
-    std::jthread m_thread;
+    std::thread m_thread;
 };
 
 TaskPool& TaskPool::getInstance() {

@@ -10,6 +10,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/certificates.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
 
@@ -44,7 +45,7 @@ private:
 
     TransferThread() { curl_global_init(CURL_GLOBAL_DEFAULT); }
     void stop();
-    void work(const std::stop_token& stop);
+    void work();
     void takeAdded();
     void dropQueues();
     void drop(Queue& queue);
@@ -57,7 +58,8 @@ private:
     std::mutex m_mutex;  // for the next three
     std::vector<std::shared_ptr<Transfer>> m_added;
     CURLM* m_connections = nullptr;
-    std::jthread m_thread;
+    std::thread m_thread;
+    std::atomic<bool> m_stopping{false};
 
     // Known to the thread alone.
     std::set<std::shared_ptr<Queue>> m_queues;
@@ -75,7 +77,8 @@ void TransferThread::add(std::shared_ptr<Transfer> transfer) {
     m_connections = curl_multi_init();
     // Enough to keep those of a whole round of downloads while the next one is being asked for.
     curl_multi_setopt(m_connections, CURLMOPT_MAXCONNECTS, 64L);
-    m_thread = std::jthread([this](std::stop_token stop) { work(stop); });
+    m_stopping = false;
+    m_thread = std::thread([this] { work(); });
     MainLoop::getInstance().atClose([this] { stop(); });
 }
 
@@ -85,15 +88,15 @@ void TransferThread::wake() {
 }
 
 void TransferThread::stop() {
-    m_thread.request_stop();
+    m_stopping = true;
     wake();
     m_thread.join();
     std::lock_guard lock(m_mutex);
     curl_multi_cleanup(std::exchange(m_connections, nullptr));
 }
 
-void TransferThread::work(const std::stop_token& stop) {
-    while (!stop.stop_requested()) {
+void TransferThread::work() {
+    while (!m_stopping) {
         takeAdded();
         dropQueues();
         int running = 0;
@@ -177,6 +180,7 @@ void TransferThread::start(std::shared_ptr<Transfer> transfer) {
     CURL* handle = m_idle.empty() ? curl_easy_init() : m_idle.back();
     if (!m_idle.empty()) m_idle.pop_back();
     curl_easy_reset(handle);
+    applyTrustedCertificates(handle);
     curl_easy_setopt(handle, CURLOPT_URL, escape(transfer->url).c_str());
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);

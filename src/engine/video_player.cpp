@@ -5,6 +5,7 @@ extern "C" {
 #include <libswscale/swscale.h>
 }
 
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <limits>
@@ -28,7 +29,15 @@ public:
     };
 
     Film(std::string path, bool looping) : path(std::move(path)), m_looping(looping) {
-        m_thread = std::jthread([this](std::stop_token stop) { work(stop); });
+        m_thread = std::thread([this] { work(); });
+    }
+    ~Film() {
+        {
+            std::lock_guard lock(m_mutex);
+            m_stopping = true;
+        }
+        m_wake.notify_one();
+        m_thread.join();
     }
 
     const std::string path;
@@ -64,16 +73,16 @@ public:
 private:
     static constexpr size_t picturesAhead = 4;
 
-    void work(const std::stop_token& stop) {
+    void work() {
         auto file = MediaFile::open(path, MediaFile::Stream::picture);
         double begin = 0, last = 0, step = 0;
         bool isFirst = true;
-        while (file && !stop.stop_requested()) {
+        while (file && !m_stopping) {
             if (const AVFrame* frame = file->read()) {
                 double time = begin + std::max(0.0, file->getTime());
                 if (!isFirst && time > last) step = time - last;
                 last = time;
-                Picture picture = takeOld(stop);
+                Picture picture = takeOld();
                 convert(*frame, picture);
                 picture.time = time;
                 picture.isFirst = std::exchange(isFirst, false);
@@ -92,9 +101,9 @@ private:
     }
 
     // Waits until another picture is wanted. Answers one whose memory can be used again.
-    Picture takeOld(const std::stop_token& stop) {
+    Picture takeOld() {
         std::unique_lock lock(m_mutex);
-        m_wake.wait(lock, stop, [this] { return m_ready.size() < picturesAhead; });
+        m_wake.wait(lock, [this] { return m_stopping || m_ready.size() < picturesAhead; });
         if (m_old.empty()) return {};
         Picture picture = std::move(m_old.back());
         m_old.pop_back();
@@ -129,14 +138,15 @@ private:
     std::unique_ptr<SwsContext, Closer> m_converter;  // known to the thread alone
 
     mutable std::mutex m_mutex;
-    std::condition_variable_any m_wake;
+    std::condition_variable m_wake;
     std::deque<Picture> m_ready;
     std::vector<Picture> m_old;
     const std::shared_ptr<Picture> m_shown = std::make_shared<Picture>();
     const bool m_looping;
     bool m_ended = false;
     double m_end = 0;  // of the last picture so far
-    std::jthread m_thread;
+    std::atomic<bool> m_stopping{false};
+    std::thread m_thread;
 };
 
 VideoPlayer::VideoPlayer() = default;

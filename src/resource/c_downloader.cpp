@@ -8,6 +8,7 @@
 #include <memory>
 #include <thread>
 
+#include "engine/certificates.h"
 #include "engine/files.h"
 #include "engine/log.h"
 #include "resource/zq_animation_cache.h"
@@ -57,6 +58,7 @@ bool CDownloader::DownLoadOnce(const std::string& url, const std::string& path) 
         return false;
     }
     CURL* curl = transfer.get();
+    engine::applyTrustedCertificates(curl);
     curl_easy_setopt(curl, CURLOPT_URL, url.c_str());
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_TIMEOUT, secondsForAll);

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "base/deployment.h"
+#include "base/file_tools.h"
 #include "engine/files.h"
 #include "engine/image_file.h"
 #include "engine/log.h"
@@ -98,8 +99,12 @@ CZPKData::~CZPKData() {
     CZPKDataMgr::hInstance().leave(this);
 }
 
+static std::string fileOf(const std::string& package) {
+    return "resource1/" + package + ".zpk";
+}
+
 std::string CZPKData::getFullPath() const {
-    const std::string name = "resource1/" + m_name + ".zpk", found = Files::getInstance().fullPath(name);
+    const std::string name = fileOf(m_name), found = Files::getInstance().fullPath(name);
     return found.empty() ? Files::getInstance().getWritablePath() + name : found;
 }
 
@@ -154,7 +159,10 @@ std::unique_ptr<CZPKData::Content> CZPKData::read() const {
 
 bool CZPKData::doThreadDownLoad() {
     const std::string url = base::deployment().resourceAddress + "public/phone/resource1/" + m_name + ".mpk";
-    const std::string path = getFullPath();
+    std::string path = getFullPath();
+    // An installed file can't be replaced, but one among the updated files is found before it.
+    if (!path.starts_with(Files::getInstance().getWritablePath()))
+        path = base::updateFolder() + fileOf(m_name);
     m_isFresh = true;
     if (CDownloader().DownFile(url, path)) {
         queueRead();

@@ -104,6 +104,8 @@ void expectDefaults() {
 
 }  // namespace
 
+extern "C" int SDL_main(int, char**);
+
 TEST(JavaBridge, WithoutJavaEveryCallAnswersItsDefault) {
     expectDefaults();
 }
@@ -164,4 +166,20 @@ TEST(JavaBridge, TheActivityLoadsTheLibraryAndEachCallsTheOther) {
     EXPECT_EQ(ClientCfg::getInstance().getString("general", "UniqueOaid", ""), "oaid-7");
     EXPECT_TRUE(loop.getRunningScene()->getChildByName("ExitGameAskEx"));
     loop.close();
+}
+
+TEST(JavaBridge, LeavingTheGameEndsTheProcessAndKeepsTheSettings) {
+    TemporaryFolder writable;
+    engine::Files::getInstance().setWritablePath(writable.path());
+    auto playAndLeave = [] {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        JNI_OnLoad(nullptr, nullptr);
+        engine::MainLoop::getInstance().post([] {
+            ClientCfg::getInstance().setInt("general", "last", 7);
+            engine::MainLoop::getInstance().end();
+        });
+        SDL_main(0, nullptr);
+    };
+    EXPECT_EXIT(playAndLeave(), testing::ExitedWithCode(0), "");
+    EXPECT_EQ(ClientCfg::getInstance().getInt("general", "last", 0), 7);
 }

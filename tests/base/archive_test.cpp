@@ -1,8 +1,7 @@
-#include <minizip/zip.h>
-
 #include "base/utils.h"
 #include "base/zip_tool.h"
 #include "engine/files.h"
+#include "support/archives.h"
 #include "support/temporary_folder.h"
 
 using engine::Files;
@@ -14,14 +13,9 @@ static const Files& files() {
 
 // An archive of files and folders, each file holding its own name.
 static void pack(const std::string& path, const Texts& names) {
-    zipFile archive = zipOpen(path.c_str(), APPEND_STATUS_CREATE);
-    ASSERT_TRUE(archive);
-    for (const std::string& name : names) {
-        zipOpenNewFileInZip(archive, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, 6);
-        if (!name.ends_with('/')) zipWriteInFileInZip(archive, name.data(), name.size());
-        zipCloseFileInZip(archive);
-    }
-    zipClose(archive, nullptr);
+    ArchiveEntries entries;
+    for (const std::string& name : names) entries.emplace_back(name, name.ends_with('/') ? "" : name);
+    writeArchive(path, entries);
 }
 
 TEST(Archive, UnpacksBesideItself) {

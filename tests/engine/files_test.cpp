@@ -1,5 +1,10 @@
 #include "engine/files.h"
 
+#include <random>
+#include <thread>
+
+#include "base/md5.h"
+#include "support/archives.h"
 #include "support/temporary_folder.h"
 
 using engine::Files;
@@ -27,6 +32,81 @@ TEST(Files, SearchPathsAreTriedInOrderAndNothingIsRemembered) {
     EXPECT_EQ(files.readText("a.txt"), "packaged");
     EXPECT_EQ(files.readText(root + "late//a.txt"), "late");
     EXPECT_EQ(files.list(root + "packaged"), (std::vector<std::string>{"a.txt", "map/"}));
+}
+
+TEST(Files, ThePackageReadsLikeAFolder) {
+    TemporaryFolder folder;
+    Files& files = Files::getInstance();
+    const std::string assets = folder.path() + "base.apk/assets/";
+    files.addSearchPath(folder.path() + "upd", true);
+    files.addSearchPath(folder.path());
+    installPackage(folder.path(), {{"map/1/a.png", "stored"},
+                                   {"map/1/名.txt", "compressed"},
+                                   {"map/empty", ""},
+                                   {"map.txt", "beside"},
+                                   {"void/", ""}});
+    const struct {
+        std::string name, content;
+        int64_t size;
+        bool isDirectory = false;
+    } cases[] = {
+        {"map/1/a.png", "stored", 6},
+        {"./map//1/名.txt", "compressed", 10},
+        {assets + "map/../map.txt", "beside", 6},
+        {"../assets/map.txt", "beside", 6},
+        {"map/empty", "", 0},
+        {"map", "", -1, true},
+        {"map/1/", "", -1, true},
+        {"void/", "", -1, true},
+        {"ma", "", -1},
+        {"map.txt/", "", -1},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        EXPECT_EQ(files.readText(each.name), each.content);
+        EXPECT_EQ(files.size(each.name), each.size);
+        EXPECT_EQ(files.isDirectory(each.name), each.isDirectory);
+        EXPECT_EQ(files.exists(each.name), each.size >= 0 || each.isDirectory);
+    }
+    EXPECT_THAT(files.list(assets), testing::ElementsAre("map.txt", "map/", "void/"));
+    EXPECT_THAT(files.list(assets + "map"), testing::ElementsAre("1/", "empty"));
+    EXPECT_THAT(files.list(assets + "void"), testing::IsEmpty());
+    EXPECT_EQ(base::fileDigest(files.fullPath("map.txt")), c_md5_creator().make("beside"));
+
+    files.write(folder.path() + "map.txt", "later in the order");
+    EXPECT_FALSE(files.openPackage(folder.path() + "map.txt"));
+    EXPECT_FALSE(files.openPackage(folder.path() + "missing.apk"));
+    EXPECT_EQ(files.readText("map.txt"), "beside");
+    files.makeDirectories(folder.path() + "upd");
+    files.write(folder.path() + "upd/map.txt", "updated");
+    EXPECT_EQ(files.readText("map.txt"), "updated");
+}
+
+TEST(Files, AFileIsReadAtAnyPlaceBySeveralThreads) {
+    TemporaryFolder folder;
+    std::minstd_rand random;
+    std::string content(300000, ' ');
+    for (char& c : content) c = static_cast<char>(random() % 40);
+    installPackage(folder.path(),
+                   {{"stored.mp4", content}, {"compressed", content}, {"last", "another file"}});
+    Files::getInstance().write(folder.path() + "plain", content);
+
+    auto readAbout = [&content](const std::string& name) {
+        const auto file = Files::getInstance().open(name);
+        ASSERT_TRUE(file) << name;
+        for (size_t from : {0, 70000, 200001, 5, 299990, 300000, 400000, 100000}) {
+            std::string piece(70000, ' ');
+            piece.resize(file->read(from, piece.data(), piece.size()));
+            EXPECT_TRUE(piece == content.substr(std::min(from, content.size()), 70000))
+                << name << " at " << from;
+        }
+    };
+    std::vector<std::thread> readers;
+    for (int round = 0; round < 3; ++round) {
+        for (const std::string name : {"stored.mp4", "compressed"}) readers.emplace_back(readAbout, name);
+    }
+    readAbout(folder.path() + "plain");
+    for (std::thread& reader : readers) reader.join();
 }
 
 TEST(Files, AFailedWriteKeepsTheOldFile) {

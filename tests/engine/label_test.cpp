@@ -3,6 +3,8 @@
 #include <thread>
 
 #include "engine/files.h"
+#include "engine/font_folder.h"
+#include "support/archives.h"
 #include "support/pictures.h"
 #include "support/temporary_folder.h"
 
@@ -193,6 +195,33 @@ TEST(Label, IsBuiltOnAnyThread) {
     }
     stage.frame();
     EXPECT_GT(ink(stage, 0, 0, 32, 20), 0);
+}
+
+TEST(Label, WithoutFontconfigTheFontsComeFromAFolderOrThePackage) {
+    TemporaryFolder folder, fonts;
+    const Files& files = Files::getInstance();
+    files.write(folder.path() + "fonts.conf", "<fontconfig/>");
+    setenv("FONTCONFIG_FILE", (folder.path() + "fonts.conf").c_str(), 1);
+    installPackage(folder.path(), {{"own.ttf", files.readText(outlines)}});
+    // The two fonts differ in the width of their letters, and each has characters that the other lacks.
+    std::filesystem::create_symlink(outlines, fonts.path() + "AnyOther.ttf");
+    std::filesystem::create_symlink("/usr/share/fonts/truetype/wqy/wqy-microhei.ttc",
+                                    fonts.path() + "DroidSansFallback.ttf");
+    files.write(fonts.path() + "NotoSansCJK-Regular.ttc", "broken");
+    setFontFolder(fonts.path());
+
+    Stage stage;
+    Label* own = Label::createWithFontFile("mmmm", "own.ttf", 20);
+    ASSERT_TRUE(own);
+    EXPECT_GT(own->getContentSize().width, Label::create("mmmm", 20)->getContentSize().width);
+    Label* label = addLabel(stage, Label::create("钱", 20));
+    for (const char* name : {"", "Arial"}) {
+        label->setSystemFont(name);
+        stage.frame();
+        EXPECT_EQ(label->getContentSize().width, 20);
+        EXPECT_GT(ink(stage, 0, 0, 20, 24), 20 * 255);
+        EXPECT_TRUE(label->hasCharacters("钱A\u05d0"));
+    }
 }
 
 TEST(Label, TakesBrokenFontsAndTextsWithoutHarm) {

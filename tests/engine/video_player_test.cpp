@@ -1,9 +1,11 @@
 #include "engine/video_player.h"
 
+#include "support/archives.h"
 #include "support/frames.h"
 #include "support/lost_context.h"
 #include "support/places.h"
 #include "support/stage.h"
+#include "support/temporary_folder.h"
 
 using namespace engine;
 
@@ -76,7 +78,10 @@ TEST_F(Video, PlaysBelowTheSceneToItsEnd) {
     EXPECT_TRUE(shows('r'));
 }
 
-TEST_F(Video, LoopsWithoutEnd) {
+TEST_F(Video, LoopsWithoutEndAlsoFromThePackage) {
+    TemporaryFolder folder;
+    installPackage(folder.path(), {{"film.mp4", Files::getInstance().readText(film)}});
+    player->setFile("film.mp4");
     player->setLooping(true);
     player->play();
     stage.scene->addChild(player);

@@ -3,9 +3,11 @@
 
 #include <fstream>
 
+#include "base/file_tools.h"
 #include "engine/files.h"
 #include "engine/sprite.h"
 #include "resource/zq_animation_cache.h"
+#include "support/archives.h"
 #include "support/frames.h"
 #include "support/http_server.h"
 #include "support/lost_context.h"
@@ -126,6 +128,21 @@ TEST_F(PackageTest, AWrongFileIsFetchedAnewOnce) {
     package.doWork();
     stage.frames(3);
     EXPECT_EQ(downloads(), 2u);
+    ZQAnimationCache::getInstance().SetThreadEnd();
+}
+
+TEST_F(PackageTest, AWrongFileThatWasInstalledGivesWayToAFetchedOne) {
+    TemporaryFolder installed;
+    installPackage(installed.path(), {{"resource1/4711.zpk", "an older one"}});
+    engine::Files::getInstance().addSearchPath(base::updateFolder(), true);
+    engine::Files::getInstance().addSearchPath(device.path());
+    publish(file);
+    for (int start = 0; start < 2; ++start) {
+        CZPKData package(record);
+        package.doWork();
+        ASSERT_TRUE(framesUntil([&package] { return package.isStatusOK(); }));
+    }
+    EXPECT_EQ(downloads(), 1u);
     ZQAnimationCache::getInstance().SetThreadEnd();
 }
 

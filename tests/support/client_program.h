@@ -37,6 +37,7 @@ public:
 
     void start() {
         m_application = std::make_unique<AppDelegate>();
+        if (beforeLaunch) beforeLaunch();
         m_application->initGLContextAttrs();
         if (!m_application->applicationDidFinishLaunching()) std::abort();
         frame();
@@ -110,11 +111,12 @@ public:
         const engine::View& view = engine::View::getInstance();
         const engine::Size size = view.getFrameSize();
         const auto file = pngOf(size.width, size.height, view.readPixels());
-        std::filesystem::create_directories("screenshots");
-        std::ofstream("screenshots/" + name + ".png", std::ios::binary)
+        std::filesystem::create_directories(m_screenshots);
+        std::ofstream(m_screenshots / (name + ".png"), std::ios::binary)
             .write(reinterpret_cast<const char*>(file.data()), file.size());
     }
 
+    std::function<void()> beforeLaunch;            // once the application object exists
     std::function<void(float seconds)> eachFrame;  // what else runs in the frames, such as servers
     engine::MainLoop& loop = engine::MainLoop::getInstance();
 
@@ -135,5 +137,6 @@ public:
 
 private:
     TemporaryFolder m_folder;
+    const std::filesystem::path m_screenshots = std::filesystem::absolute("screenshots");
     std::unique_ptr<AppDelegate> m_application;
 };
