@@ -1,5 +1,6 @@
 // The pets that pick up items. Each has its owner's id, negated.
 #include "map/map_manager.h"
+#include "net/points.h"
 #include "proto/Game_word.pb.h"
 #include "role/creature_info.h"
 #include "role/pick_pet.h"
@@ -128,7 +129,8 @@ void World::onPickPetMove(const SICS_PickPet_Move& message) {
         setSpeed(*pet, message.speed());
         pet->loadAnimate(type, {});
     }
-    const engine::Vec2 to(message.pos_x(), message.pos_z());
+    const engine::Vec2 to =
+        net::checkedPoint(message.pos_x(), message.pos_z(), "ID_COMMAND_WORD_CS_PickPetMove pos", -ownerId);
     pet->SetRunEndPos(MapManager::getInstance().getTitleForMap(to));
     if (message.ifast() == 0) {
         pet->tell(eMessage::moveTo, to);

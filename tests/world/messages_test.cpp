@@ -106,6 +106,20 @@ TEST_F(WorldMessages, TheServerCorrectsThePlayer) {
     EXPECT_EQ(player().getAttribute(Attribute::walkSpeed), 120);
 }
 
+TEST_F(WorldMessages, PlacesInWholeNumbersAreMeasuredLikeTheOthers) {
+    hear("ID_COMMAND_WORD_S_PickPetCreate owner_id: 500002 pettype: 5001 speed: 120");
+    const std::pair<int64_t, const char*> cases[] = {
+        {ownId, "ID_COMMAND_WORD_S_updateMoveFalePos role_1_id: 500001 pos_1_x: 9 pos_1_z: -2147483648"},
+        {monster, "ID_COMMAND_WORD_S_updateMoveFalePos role_2_id: 900001 pos_2_x: 1000000000 pos_2_z: 9"},
+        {-other, "ID_COMMAND_WORD_CS_PickPetMove owner_id: 500002 pettype: 5001 iFast: 1 pos_z: 2147483647"},
+        {other, "ID_COMMAND_WORD_SingleRemoteAttChange dw_roleid: 500002 e_type: 10002 n_value: -9000000000"},
+    };
+    for (const auto& [id, message] : cases) {
+        hear(message);
+        EXPECT_EQ(role(id)->getPosition(), engine::Vec2()) << message;
+    }
+}
+
 TEST_F(WorldMessages, RecordsMakeRenewAndRemoveCreatures) {
     addPlayer(
         42, {1, 1},
