@@ -113,7 +113,7 @@ void addPlayer(const st_RemoteRoleData& data, bool offline) {
     player.setID(id);
     player.initFsm();
     player.SetFootPrintLevel(data.dw_footprintid());
-    player.SetCallName(base::plainName(data.call_name()));
+    player.SetCallName(data.call_name());
     takePlayerAttributes(player, data);
     takePlayerStanding(player, data);
     login::takeLooks(player, data.s_avatarequip(), data.s_displayset());

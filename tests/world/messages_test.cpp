@@ -8,6 +8,7 @@
 #include "proto/game.pb.h"
 #include "role/monster.h"
 #include "role/pick_pet.h"
+#include "role/role_head_blood_ui.h"
 #include "role/role_states.h"
 #include "role/task_manager.h"
 #include "skill/auto_game_set_mgr.h"
@@ -15,6 +16,7 @@
 #include "social/chat_mgr.h"
 #include "support/in_world.h"
 #include "widgets/notices/qx_vertical_msg_board_ui.h"
+#include "widgets/texts/qx_label.h"
 #include "world/world.h"
 
 using testing::ElementsAre;
@@ -341,6 +343,19 @@ TEST_F(WorldMessages, SmallMessagesKeepTheRolesValues) {
     hear(flags + flags);
     EXPECT_THAT(chatLines(), ElementsAre("今日的奖励已经领取"));
     EXPECT_EQ(player().getRoleDayClearInfo(12), 2);
+}
+
+TEST_F(WorldMessages, ACallNameKeepsAllItsLines) {
+    const std::string field =
+        R"(call_name: "<天下第一刀客>\\n青石镇的守护者;\\n落叶林的征服者\\n林下石窟的主人")";
+    hear("ID_COMMAND_CALL_NAME role_id: 500001 " + field);
+    addPlayer(42, {1, 1}, field);
+    for (int64_t id : {ownId, int64_t{42}}) {
+        EXPECT_EQ(role(id)->getHeadUi()->getRow(RoleHeadBloodUi::callNameRow)->getString(),
+                  "<天下第一刀客>\n青石镇的守护者;\n落叶林的征服者\n林下石窟的主人");
+    }
+    hear("ID_COMMAND_CALL_NAME role_id: 500001 call_name: '" + std::string(9000, 'x') + "'");
+    EXPECT_LT(player().GetCallName().size(), 2000u);
 }
 
 TEST_F(WorldMessages, TheServerStartsAndStopsAutomaticFighting) {
