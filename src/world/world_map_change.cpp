@@ -29,11 +29,6 @@ namespace {
 
 constexpr int newMapSound = 1;
 
-LocalPickPet* workingPet() {
-    LocalPickPet* pet = roles().getLocalPickPet();
-    return pet && pet->IsWork() ? pet : nullptr;
-}
-
 // While a change is under way the open map is about to go, so even that one has to be opened again.
 bool staysOnMap(uint32_t mapId) {
     const MapManager& map = MapManager::getInstance();

@@ -390,6 +390,29 @@ TEST_F(WorldMessages, PickPetsFollowTheirOwners) {
     EXPECT_FALSE(role(-77)) << "its owner isn't there";
 }
 
+TEST_F(WorldMessages, ThePlayerHasOnePetAtMostWhateverAnnouncesIt) {
+    const std::string
+        create = "ID_COMMAND_WORD_S_PickPetCreate owner_id: 500001 pettype: 5001 speed: 120\n",
+        remove = "ID_COMMAND_WORD_S_PickPetDel owner_id: 500001\n",
+        record = "ID_COMMAND_WORD_RemoteRoleState s_roledata {dw_id: 500001 dw_pick_pet_type_id: 5001}\n";
+    const std::pair<std::string, int> cases[] = {
+        {create + record, 1}, {record + create, 1}, {record, 1}, {record + remove, 0}};
+    for (const auto& [messages, pets] : cases) {
+        hear(remove + messages);
+        EXPECT_EQ(roles.getLocalPickPet()->IsWork() + (role(-ownId) != nullptr), pets) << messages;
+    }
+}
+
+TEST_F(WorldMessages, APetsNameIsCutLikeItsOwners) {
+    const std::string name(300, 'x');
+    hear("ID_COMMAND_WORD_S_PickPetCreate owner_id: 500001 pettype: 5001 pet_name: '" + name +
+         "'\nID_COMMAND_WORD_RemoteRoleState s_roledata {dw_id: 42 dw_pick_pet_type_id: 5001 w_name: '" +
+         name + "'}");
+    const std::string shown = "小狐(" + role(42)->getName() + ")";
+    EXPECT_EQ(roles.getLocalPickPet()->getName(), shown);
+    EXPECT_EQ(role(-42)->getName(), shown);
+}
+
 TEST_F(WorldMessages, ClocksAreComparedAndAFreezeEndsByTheServers) {
     MapManager& map = MapManager::getInstance();
     auto pass = [&](int seconds) {
