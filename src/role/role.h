@@ -412,6 +412,7 @@ public:
     virtual void addEffectUI(engine::Node*) {}
     void PlayRoleSelfEffect(int64_t animationId, Vec2 position, int loops);
     void StopRoleSelfEffect(int64_t animationId);
+    void playKeptEffect();  // what is left of the one that RoleManager keeps for it; ends any other
 
     // Buffs. An id is its type times 100, plus its level.
     virtual void addBufferId(int id);

@@ -105,6 +105,12 @@ void Role::StopRoleSelfEffect(int64_t animationId) {
     m_selfEffectId = 0;
 }
 
+void Role::playKeptEffect() {
+    StopRoleSelfEffect(m_selfEffectId);
+    if (const RoleEffectData* effect = RoleManager::getInstance().GetRoleEffectData(m_id))
+        PlayRoleSelfEffect(effect->effectId, effect->offset, effect->count);
+}
+
 void Role::onPlayRoleSelfEffectOver(engine::Node*) {
     StopRoleSelfEffect(m_selfEffectId);
 }
