@@ -31,9 +31,7 @@
 #include "skill/skill_anim_manager.h"
 #include "skill/skill_manager.h"
 #include "skill/svr_config_msg.h"
-#include "social/team_mgr.h"
 #include "widgets/scene_order.h"
-#include "world/common.h"
 #include "world/extern_mgr.h"
 #include "world/world.h"
 
@@ -204,13 +202,10 @@ void ClientUpdate::linkLost() {
 
 // All that would go on by itself.
 void ClientUpdate::haltWorld() {
-    world::stopAutoFight();
-    if (LocalPlayer* player = world::localPlayer()) player->backToStand(0.1f);
+    World::getInstance().forgetConnection();
     MapManager::getInstance().LockMapUpdate();
     DownLoadManager::sharedInstance().pause();
     MapManager::getInstance().ResetMapZMPNodeState();
-    RoleManager::getInstance().RemoveMyAllBuff();
-    TeamMgr::getInstance().DeleteAllBuffData();
     raiseLuaEvent(LuaEvent::Exchange_MsgEvent, "%s%i%i", "RecvCancel", 0, 0);  // an open exchange is over
 }
 

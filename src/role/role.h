@@ -533,7 +533,8 @@ protected:
     static bool isInTouchZone(const Vec2& offset);
     const engine::Rect* getTouchRect() const;  // of its facing; null when that is empty
     bool isTouchedOnBody(const Vec2& point) const;
-    void removeAllBuffs();  // their ids, their effects and the avatar
+    void removeAllBuffs();         // their ids, their effects and the avatar
+    void forgetStatesAndColors();  // battle states, the server's effect, and what its buffs have left
 
     const eCreatureType m_kind;
     int64_t m_id = -1;

@@ -242,6 +242,15 @@ void Role::removeAllBuffs() {
     stopBuffEffects();
 }
 
+void Role::forgetStatesAndColors() {
+    m_battleStates = 0;
+    m_fromEndedBuff = {};
+    RoleManager::getInstance().DelRoleEffectData(m_id, m_selfEffectId);
+    StopRoleSelfEffect(m_selfEffectId);
+    setNameOpacity(255);
+    updateRolleColor();
+}
+
 void Role::UpdateSpecialBuffer(bool fromList, int buffId) {
     m_fromBuffs = {};
     for (int id : m_buffIds) {

@@ -18,7 +18,6 @@
 #include "resource/sound_mgr.h"
 #include "role/pick_pet.h"
 #include "role/role_states.h"
-#include "skill/auto_game_set_mgr.h"
 #include "skill/skill_anim_manager.h"
 #include "world/common.h"
 #include "world/world.h"
@@ -73,18 +72,6 @@ void bringPetAlong(const LocalPlayer& player) {
     pet->setDirection(player.getDirection());
 }
 
-void dropTargets() {
-    roles().setSelectedRole(0);
-    roles().setFindOutRole(0);
-}
-
-void clearCreatures() {
-    roles().clearAllRemote(true);
-    dropTargets();
-    roles().SaveSelectedRole(0);
-    raiseLuaEvent(LuaEvent::UPDATE_SelectRoleHead_Show, "%s", "0");
-}
-
 // After a jump within the map.
 void keepNearTargets(const PlaceReport& place) {
     if (place.findFarRole(roles().getSelectRole())) {
@@ -136,18 +123,15 @@ void World::goOnThisServer(const SIS_WORD_GotoNewMap& message) {
         if (subMap != 0 && subMap != player.GetSubMapID()) {
             SetTouchRunPos(-1, -1);
             player.SetSubMapID(subMap);
-            clearCreatures();
+            forgetCreatures();
         } else {
             GroundItemManager::getInstance().updateLand(player.getMapTitlePoint(), false);
             keepNearTargets(m_visit.place);
         }
     } else {
-        SetTouchRunPos(-1, -1);
         player.SetSubMapID(subMap);
         startMapChange(message.dw_mapid());
-        clearCreatures();
         askForCities(m_visit.nextMapId);
-        if (AutoGameSetMgr::getInstance().GetAutoFight()) stopAutoFight();
     }
     raiseFaceAct(FaceAct::changedPlace);
 }
@@ -159,8 +143,6 @@ void World::enterAgain(const SIS_WORD_GotoNewMap& message) {
         scene->removeChildByName(widgets::relinkBoxName);
         scene->removeChildByName(widgets::linkBoxName);
     }
-    if (LocalPickPet* pet = workingPet()) pet->SetWork(false);
-    stopAutoFight();
     raiseLuaEvent(LuaEvent::UPDATE_SKILL_AUTOFIGHTBTN, "%s%i%i", "0", 0, 0);
 
     LocalPlayer& player = *localPlayer();
@@ -173,7 +155,6 @@ void World::enterAgain(const SIS_WORD_GotoNewMap& message) {
     } else {
         CloseAllNpcLayer();
         leavePlace(player);
-        dropTargets();
         startMapChange(message.dw_mapid());
     }
     askForCities(m_visit.nextMapId);
@@ -184,13 +165,13 @@ void World::enterAgain(const SIS_WORD_GotoNewMap& message) {
 
 void World::startMapChange(uint32_t mapId) {
     MapManager& map = MapManager::getInstance();
-    m_visit.useCounts.clear();
     map.LockMapUpdate();
     map.LeaveOldMap();
     roles().m_bForceShowOther = map.forceShowOther(mapId);
     ClientState::getInstance().m_bMapChanging = true;
     m_visit.nextMapId = mapId;
     m_visit.mapStep = MapStep::openMap;
+    forgetMap();
 }
 
 void World::gotoNewMapUpdate(float) {
@@ -244,6 +225,7 @@ void World::openNextMap() {
 // It goes on like the way back after a lost connection, from the map server on.
 void World::onChangeServerToNewMap(const w2m_change_map_ret& message) {
     forgetPickFlights();
+    forgetConnection();
     ClientState::getInstance().SetLoginMapServerInfo(SelectRole::getInstance().makeMapServerLogin(
         message.role_id(), SelectRole::MapLogin::fromOtherServer));
     connectToMapServer(message.svr_ip(), message.svr_port());
