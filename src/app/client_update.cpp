@@ -31,10 +31,7 @@
 #include "skill/skill_anim_manager.h"
 #include "skill/skill_manager.h"
 #include "skill/svr_config_msg.h"
-#include "social/team_mgr.h"
 #include "widgets/scene_order.h"
-#include "widgets/windows.h"
-#include "world/common.h"
 #include "world/extern_mgr.h"
 #include "world/world.h"
 
@@ -184,14 +181,11 @@ void ClientUpdate::connected() {
     }
 }
 
-// In the middle of a tick, so it waits until the managers are done with theirs. A world that has just opened
-// is shown from the next frame on; a box on the loading scene would vanish with that.
+// The loss is told in the next frame. The connection's last step may have asked for the loading scene or the
+// world's, and a box on the scene before would vanish with that.
 void ClientUpdate::disconnected() {
     engine::MainLoop& loop = engine::MainLoop::getInstance();
-    loop.post([this, &loop] {
-        if (widgets::Windows::getInstance().getScene() == loop.getRunningScene()) return linkLost();
-        loop.post([this] { linkLost(); });
-    });
+    loop.post([this, &loop] { loop.post([this] { linkLost(); }); });
 }
 
 void ClientUpdate::linkLost() {
@@ -208,13 +202,10 @@ void ClientUpdate::linkLost() {
 
 // All that would go on by itself.
 void ClientUpdate::haltWorld() {
-    world::stopAutoFight();
-    if (LocalPlayer* player = world::localPlayer()) player->backToStand(0.1f);
+    World::getInstance().forgetConnection();
     MapManager::getInstance().LockMapUpdate();
     DownLoadManager::sharedInstance().pause();
     MapManager::getInstance().ResetMapZMPNodeState();
-    RoleManager::getInstance().RemoveMyAllBuff();
-    TeamMgr::getInstance().DeleteAllBuffData();
     raiseLuaEvent(LuaEvent::Exchange_MsgEvent, "%s%i%i", "RecvCancel", 0, 0);  // an open exchange is over
 }
 

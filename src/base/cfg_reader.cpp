@@ -67,6 +67,14 @@ std::string CFGReader2::get_profile_string(const std::string& section, const std
     return value == keys->second.end() ? fallback : value->second;
 }
 
+std::vector<std::string> CFGReader2::getKeys(const std::string& section) const {
+    std::vector<std::string> keys;
+    if (auto found = m_sections.find(section); found != m_sections.end()) {
+        for (const auto& [key, value] : found->second) keys.push_back(key);
+    }
+    return keys;
+}
+
 void CFGReader2::set_profile_string(const std::string& section, const std::string& key,
                                     const std::string& value) {
     m_sections[section][key] = value;

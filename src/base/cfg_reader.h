@@ -17,6 +17,7 @@ public:
     std::string get_profile_string(const std::string& section, const std::string& key,
                                    const std::string& fallback) const;
     void set_profile_string(const std::string& section, const std::string& key, const std::string& value);
+    std::vector<std::string> getKeys(const std::string& section) const;
 
     // Replaces the file in one step. 0 when it is done.
     int write(const std::string& path) const;

@@ -26,15 +26,22 @@ static bool isControl(std::string_view character) {
     return first < ' ' || first == 0x7F || (first == 0xC2 && static_cast<unsigned char>(character[1]) < 0xA0);
 }
 
-std::string plainText(std::string_view text, size_t mostCharacters) {
+std::string readableText(std::string_view text, size_t mostCharacters) {
     std::string plain;
     for (size_t count = 0; !text.empty() && count < mostCharacters;) {
         const std::string_view character = text.substr(0, lengthOfFirst(text));
         text.remove_prefix(character.empty() ? 1 : character.size());
         if (character.empty() || (isControl(character) && character != "\n")) continue;
-        plain += character == "<" ? "＜" : character == ">" ? "＞" : character;
+        plain += character;
         ++count;
     }
+    return plain;
+}
+
+std::string plainText(std::string_view text, size_t mostCharacters) {
+    std::string plain = readableText(text, mostCharacters);
+    replace_str(plain, "<", "＜");
+    replace_str(plain, ">", "＞");
     return plain;
 }
 

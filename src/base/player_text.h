@@ -14,4 +14,7 @@ std::string plainName(std::string_view name);
 // A longer text, such as a letter or a guild's board. It keeps its line breaks.
 std::string plainText(std::string_view text, size_t mostCharacters = 1000);
 
+// A text for a label that reads no mark-up. It keeps "<", ">" and its line breaks.
+std::string readableText(std::string_view text, size_t mostCharacters);
+
 }  // namespace base

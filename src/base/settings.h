@@ -18,6 +18,7 @@ public:
                                   const std::string& fallback) const;
     int getInt(const std::string& section, const std::string& key, int fallback) const;
     int64_t getInt64(const std::string& section, const std::string& key, int64_t fallback) const;
+    std::vector<std::string> getKeys(const std::string& section) const { return m_reader.getKeys(section); }
 
     virtual void setString(const std::string& section, const std::string& key, const std::string& value);
     void setInt(const std::string& section, const std::string& key, int value);

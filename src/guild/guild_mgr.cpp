@@ -96,6 +96,7 @@ void GuildMgr::initData() {
     m_isInSiegeZone = false;
     m_wars.clear();
     m_warEnemies.clear();
+    BackAllPlayerColour();  // a war or a siege that still runs colours the names again
 }
 
 void GuildMgr::destroy() {

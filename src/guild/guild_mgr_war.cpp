@@ -76,6 +76,7 @@ void GuildMgr::ResetEnemyGuildData() {
         const std::optional<EnemyGuildData> enemy = findEnemy(war);
         if (enemy && enemy->id != 0) m_warEnemies[enemy->id] = *enemy;
     }
+    if (m_warEnemies.empty()) BackAllPlayerGuildWarColour();
 }
 
 void GuildMgr::ReportGuildWarInfo(float secondsPassed) {

@@ -58,7 +58,10 @@ void takeRoleState(LocalPlayer& player, const SIS_WORD_GetRoleInitStateAtti& sta
 
 void takeRoleBuffs(LocalPlayer& player, const SIS_WORD_GetRoleInitStateAtti& state) {
     const std::vector<tagBuffMsgInfo> buffs = readBuffs(state.s_buff());
-    for (const tagBuffMsgInfo& buff : buffs) player.addBufferIdSingle(buff.dwBuffTypeID);
+    std::vector<int> ids;
+    for (const tagBuffMsgInfo& buff : buffs) ids.push_back(buff.dwBuffTypeID);
+    player.keepOnlyBuffs(ids);  // others may have been told before the state
+    for (int id : ids) player.addBufferIdSingle(id);
     player.UpdateSpecialBuffer(true, 0);
     TeamMgr::getInstance().InitBuffData(&player, static_cast<int>(buffs.size()), buffs.data());
     raiseLuaEvent(LuaEvent::UPDATE_MY_Buff, "");
@@ -99,7 +102,7 @@ void takeLooks(Player& player, const st_AvatarEquip& equipment, uint32_t display
 
 void takeKillValue(Player& player, int value) {
     player.setAttribute(Attribute::pkValue, value);
-    if (player.hasBuff(SvrConfigMsg::getInstance().getGrey_Buff())) player.SetPKGrayView(true);
+    player.SetPKGrayView(player.hasBuff(SvrConfigMsg::getInstance().getGrey_Buff()));
 }
 
 int64_t stepsPerMinute(int64_t speed, int ofBaseSpeed) {

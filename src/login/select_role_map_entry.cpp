@@ -131,6 +131,7 @@ void SelectRole::onRoleInitStateAtt(const SIS_WORD_GetRoleInitStateAtti& state) 
 void SelectRole::initEnd(LocalPlayer& player) {
     player.initFsm();
     player.loadAnimate(static_cast<unsigned int>(player.getID()), player.getPosition());
+    player.updateRolleColor();  // its buffs came before it had parts to colour
     player.addToMap();
     engine::MainLoop::getInstance().replaceScene(World::getInstance().getScene());
     for (int64_t id : m_vanishedBodies) {

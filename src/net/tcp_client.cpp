@@ -61,7 +61,7 @@ int c_tcp_client::connect(const char* ip, unsigned short port) {
             [](void* thread) -> void* { return clientOf(thread)->sendQueue(), nullptr; },
             [](void* thread) { clientOf(thread)->notify(); }, this);
     }
-    if (!m_receiver || !m_receiver->isStarted() || !m_sender->isStarted()) m_link = Link::lost;
+    if (!m_receiver || !m_receiver->isStarted() || !m_sender->isStarted()) m_link = Link::failed;
     return 1;
 }
 
@@ -82,7 +82,7 @@ void c_tcp_client::connectAndReceive() {
     constexpr size_t mostWaitingBytes = 64 << 20;
     Link expected = Link::connecting;
     const bool reached = m_socket->connect(m_address.c_str(), m_port) == 0;
-    m_link.compare_exchange_strong(expected, reached ? Link::up : Link::lost);
+    m_link.compare_exchange_strong(expected, reached ? Link::up : Link::failed);
 
     std::list<std::string> frames;
     while (m_link == Link::up) {
@@ -130,14 +130,16 @@ void c_tcp_client::notify() {
 }
 
 int c_tcp_client::step(float seconds) {
-    bool lost = m_link == Link::lost;  // all that came before is in the list by now, and is still handed out
-    if (m_link == Link::up && !m_announced) {
+    const Link link = m_link;
+    bool lost = link == Link::lost;  // all that came before is in the list by now, and is still handed out
+    if ((link == Link::up || lost) && !m_announced) {
         m_announced = true;
         m_connected();
     }
     deliver();
     if (m_link == Link::up) lost = !keepAlive(seconds);
-    if (lost && m_link == Link::lost) {
+    // A handler may have opened another connection, which isn't announced yet.
+    if (link == Link::failed || (lost && m_announced)) {
         close();
         m_disconnected();
     }

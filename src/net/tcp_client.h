@@ -85,7 +85,7 @@ public:
     void notify();
 
 private:
-    enum class Link { none, connecting, up, lost };
+    enum class Link { none, connecting, failed, up, lost };  // a failed link has never stood
     using Handlers = c_signal<int, const std::string&>;
 
     // On the threads of the connection.

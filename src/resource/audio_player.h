@@ -15,6 +15,7 @@ public:
     // heard starts as soon as there is.
     void playerMusic(const std::string& name, bool loop);
     void stopMusic(bool forget);
+    const std::string& getMusicName() const { return m_musicName; }
 
     // Effects. -1 when the player wants none or the name is too short.
     int playerEffect(const std::string& name, bool loop);

@@ -56,6 +56,7 @@ void LocalPickPet::ResetCommand() {
 void LocalPickPet::update(float seconds) {
     updateNormal(seconds);
     if (!m_works || !m_decides) return;
+    if (!m_lookReady || m_needsFirstState) return;  // it can't walk yet, and would report moves all the same
     if (m_commandWait > -1) m_commandWait -= seconds;
     const Role* owner = RoleManager::getInstance().getLocalPlayer();
     if (!isStandStatus() || !owner || owner->isDead()) return;

@@ -33,6 +33,15 @@ void LocalPlayer::initBloodUi() {
     updateBloodUIState();
 }
 
+void LocalPlayer::forgetConnection() {
+    forgetStallAndEquipment();
+    if (!isDead()) backToStand(0.1f);
+    for (int id : std::vector(m_buffIds)) RoleManager::getInstance().DoSpecialBuffEvent(id, false);
+    RemoveMyAllBuff();
+    m_isGhost = false;
+    forgetStatesAndColors();
+}
+
 // The frame.
 
 void LocalPlayer::update(float dt) {

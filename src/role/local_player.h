@@ -40,6 +40,7 @@ public:
     // Life, states and attributes.
     void initFsm() override;
     void initBloodUi() override;
+    void forgetConnection();  // drops all that the server has put on it, and stands still
     void update(float dt) override;
     bool changeState(uint32_t mask, const Telegram& telegram) override;
     void setAttribute(int id, int64_t value) override;
@@ -251,6 +252,7 @@ public:
     void removeBufferId(int id) override;
     void UpdateSpecialBuffer(bool added, int id) override;
     void RemoveMyAllBuff();
+    void keepOnlyBuffs(const std::vector<int>& ids);
     bool IsBuffCanRun() const { return may(mayRun); }
     bool IsBuffCanWalk() const { return may(mayWalk); }
     bool IsBuffCanUseSkill() const { return may(mayUseSkills); }

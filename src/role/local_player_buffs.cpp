@@ -3,6 +3,7 @@
 #include "map/db_buffer.h"
 #include "map/map_manager.h"
 #include "role/local_player.h"
+#include "role/role_manager.h"
 #include "role/role_states.h"
 #include "skill/skill_manager.h"
 #include "social/team_mgr.h"
@@ -58,6 +59,18 @@ void LocalPlayer::removeBufferId(int id) {
 void LocalPlayer::RemoveMyAllBuff() {
     m_chargedStrikes.clear();
     removeAllBuffs();
+}
+
+void LocalPlayer::keepOnlyBuffs(const std::vector<int>& ids) {
+    for (int id : std::vector(m_buffIds)) {
+        if (std::ranges::count(ids, id) > 0) continue;
+        TeamMgr::getInstance().RemoveBuffData(m_id, id);
+        removeEffectBufferID(id, true);
+        removeBufferId(id);
+        RoleManager::getInstance().DoSpecialBuffEvent(id, false);
+        UpdateShowAvantData();
+        updateRolleColor();
+    }
 }
 
 unsigned LocalPlayer::forbiddenBy(int effectType) {

@@ -31,6 +31,17 @@ void NPC::initBloodUi() {
     m_headUi->setOwner(this);
 }
 
+// An NPC that came during a change of maps stood on the old map, and its animations ended with that.
+void NPC::addToMap() {
+    const bool comesAgain = m_info && !m_node->getParent();
+    Role::addToMap();
+    if (!comesAgain) return;
+    if (auto* animation = dynamic_cast<QXAnimNode*>(m_picture.get())) animation->PlayAgain();
+    if (m_enterEffect) m_enterEffect->stopEffect();
+    m_effectShown = false;
+    playLastingEffect();
+}
+
 void NPC::RemoveFromCache() {
     Role::RemoveFromCache();
     destroyStateMachine();
@@ -78,7 +89,7 @@ void NPC::buildLook() {
         if (m_info->TriggerRadius > 0) showActor(*actor, false);
     }
     loadPicture();
-    if (!m_info->EnterEffect.empty() && m_info->TriggerRadius == 0) playEnterEffect(false);
+    playLastingEffect();
     setNameColor(m_info->color);
     setName(creature::replaceString(m_info->CreatureName));
 }
@@ -154,6 +165,10 @@ void NPC::watchPlayer(bool inView) {
     } else if (std::exchange(m_effectShown, false)) {
         m_enterEffect->PlayEndEffect(getRoleDir());
     }
+}
+
+void NPC::playLastingEffect() {
+    if (!m_info->EnterEffect.empty() && m_info->TriggerRadius == 0) playEnterEffect(false);
 }
 
 void NPC::playEnterEffect(bool triggered) {

@@ -12,6 +12,7 @@ public:
     void initFsm() override;
     void initBloodUi() override;
     bool loadAnimate(unsigned int typeId, Vec2) override;
+    void addToMap() override;
     void RemoveFromCache() override;
     void update(float seconds) override;
     void updateInvisible(float seconds) override;
@@ -30,6 +31,7 @@ private:
     void loadPicture();
     void updateLook(float seconds);
     void watchPlayer(bool inView);
+    void playLastingEffect();
     void playEnterEffect(bool triggered);
 
     engine::Ref<engine::Node> m_picture;

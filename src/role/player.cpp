@@ -45,6 +45,13 @@ void Player::RemoveFromCache() {
     RoleManager::getInstance().removePlayer(this);
 }
 
+void Player::forgetStallAndEquipment() {
+    if (m_stallUi) exitStallState();
+    for (int position = 0; position < DISPLAY_COUNT; ++position) setDisplayAttr(position, 0);
+    m_displayHues = {};
+    m_rideChanged = true;  // it may come back without its mount
+}
+
 std::string Player::getHeadFrameName() const {
     return GetHeadFilePath(getRoleTypeWithSex());
 }

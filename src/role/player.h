@@ -212,6 +212,7 @@ public:
     void loadResAsync(float) {}
 
 protected:
+    void forgetStallAndEquipment();                       // the look stays until it is loaded again
     void queueFabaoStep(eOctDir oldDir, eOctDir newDir);  // for a step that begins
     void playHurtSound() const;
     void setPartHue(int part, int hue);  // unless it has that hue

@@ -1,4 +1,5 @@
 // Player: its head display, its title, and the level-ups that are shown one after the other.
+#include "base/player_text.h"
 #include "lua/event_manage.h"
 #include "resource/sound_mgr.h"
 #include "role/own_values.h"
@@ -44,9 +45,11 @@ void Player::ShowClass(bool show) {
     if (m_headUi) m_headUi->showGuildName(show);
 }
 
+// A call name is the server's text of several lines; the head display shortens each of them.
 void Player::SetCallName(const std::string& name) {
-    m_callName = name;
-    if (m_headUi) m_headUi->setCallName(name);
+    constexpr size_t mostCharacters = 1000;
+    m_callName = base::readableText(name.c_str(), mostCharacters);
+    if (m_headUi) m_headUi->setCallName(m_callName);
 }
 
 void Player::setVIPLevel(int level) {

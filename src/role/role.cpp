@@ -3,6 +3,7 @@
 
 #include "base/utf16.h"
 #include "item/package_manager.h"
+#include "net/points.h"
 #include "proto/Game_Other.pb.h"
 #include "render/actor_role.h"
 #include "render/effect_skill.h"
@@ -145,9 +146,13 @@ void Role::setAttribute(int id, int64_t value) {
             if (m_headUi) setNameColor(SvrConfigMsg::getInstance().getNameColor(value));
             break;
         case Attribute::cellX:
-        case Attribute::cellY:
-            setPosition(getAttribute(Attribute::cellX), getAttribute(Attribute::cellY));
+        case Attribute::cellY: {
+            const Vec2 place =
+                net::checkedPoint(getAttribute(Attribute::cellX), getAttribute(Attribute::cellY),
+                                  "the place among the attributes", m_id);
+            setPosition(place.x, place.y);
             break;
+        }
         case Attribute::dead:
             m_dead = value != 0;
             break;

@@ -412,6 +412,7 @@ public:
     virtual void addEffectUI(engine::Node*) {}
     void PlayRoleSelfEffect(int64_t animationId, Vec2 position, int loops);
     void StopRoleSelfEffect(int64_t animationId);
+    void playKeptEffect();  // what is left of the one that RoleManager keeps for it; ends any other
 
     // Buffs. An id is its type times 100, plus its level.
     virtual void addBufferId(int id);
@@ -532,7 +533,8 @@ protected:
     static bool isInTouchZone(const Vec2& offset);
     const engine::Rect* getTouchRect() const;  // of its facing; null when that is empty
     bool isTouchedOnBody(const Vec2& point) const;
-    void removeAllBuffs();  // their ids, their effects and the avatar
+    void removeAllBuffs();         // their ids, their effects and the avatar
+    void forgetStatesAndColors();  // battle states, the server's effect, and what its buffs have left
 
     const eCreatureType m_kind;
     int64_t m_id = -1;

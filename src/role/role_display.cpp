@@ -46,6 +46,7 @@ void Role::addToMap() {
     if (!m_node->getParent()) {
         MapManager::getInstance().addWorldChild(m_node, orderOfNew);
         InitFootNode();
+        if (m_selfEffectId != 0) playKeptEffect();  // it has stopped with the last map
     }
     initBloodUi();
     if (m_headUi) m_headUi->addToWorld();

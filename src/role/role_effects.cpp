@@ -105,6 +105,12 @@ void Role::StopRoleSelfEffect(int64_t animationId) {
     m_selfEffectId = 0;
 }
 
+void Role::playKeptEffect() {
+    StopRoleSelfEffect(m_selfEffectId);
+    if (const RoleEffectData* effect = RoleManager::getInstance().GetRoleEffectData(m_id))
+        PlayRoleSelfEffect(effect->effectId, effect->offset, effect->count);
+}
+
 void Role::onPlayRoleSelfEffectOver(engine::Node*) {
     StopRoleSelfEffect(m_selfEffectId);
 }
@@ -234,6 +240,15 @@ void Role::removeAllBuffs() {
     showAvatar(0);
     UpdateShowAvantData();
     stopBuffEffects();
+}
+
+void Role::forgetStatesAndColors() {
+    m_battleStates = 0;
+    m_fromEndedBuff = {};
+    RoleManager::getInstance().DelRoleEffectData(m_id, m_selfEffectId);
+    StopRoleSelfEffect(m_selfEffectId);
+    setNameOpacity(255);
+    updateRolleColor();
 }
 
 void Role::UpdateSpecialBuffer(bool fromList, int buffId) {

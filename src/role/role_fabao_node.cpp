@@ -81,6 +81,7 @@ void RoleFabaoNode::loadAnimations() {
 void RoleFabaoNode::addToWorld() {
     if (!getParent()) MapManager::getInstance().addWorldChild(this, 15, 0);
     startUpdates();
+    onAttackOver(m_attack);  // leaving the last map has stopped an attack before its end
     if (m_idle->getRunningActionsCount() == 0) m_idle->PlayAgain();
 }
 

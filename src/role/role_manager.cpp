@@ -130,7 +130,10 @@ template <class Wanted>
 void RoleManager::recycleAll(Roles& roles, Wanted isWanted) {
     for (auto place = roles.begin(); place != roles.end();) {
         const int64_t id = place->first;
-        if (isWanted(id, *place->second)) recycle(roles, place);
+        if (isWanted(id, *place->second)) {
+            TeamMgr::getInstance().RemoveRoleBuff(id);
+            recycle(roles, place);
+        }
         place = roles.upper_bound(id);
     }
 }
@@ -252,8 +255,7 @@ void RoleManager::freeRole(int64_t id) {
     if (m_pLocalPlayer && id == m_pLocalPlayer->getID()) return;
     dropTarget(id);
     releaseProxy(id);
-    if (!m_mapRole.contains(id)) return;
-    m_setPendingRequest.erase(id);
+    if (m_mapRole.contains(id)) m_setPendingRequest.erase(id);
     DelRoleForRomote(id);
 }
 

@@ -18,8 +18,10 @@ static constexpr int firstClassSkillId = 1'000'000;
 static constexpr int pickOptions = 15;
 static constexpr int warriorsShortestWait = 2000;  // milliseconds
 
+static constexpr std::string_view switchPrefix = "EAutoGameFnc_";
+
 static std::string switchKey(int number) {
-    return engine::format("EAutoGameFnc_%d", number);
+    return std::string(switchPrefix) + std::to_string(number);
 }
 
 static std::string pickKey(int option) {
@@ -42,6 +44,8 @@ AutoGameSetMgr& AutoGameSetMgr::getInstance() {
 
 void AutoGameSetMgr::Reset() {
     m_strSection = "Secret_";
+    m_mapAutoGameFnc.clear();
+    m_mapOpenSkill.clear();
     for (int number : firstOn) m_mapAutoGameFnc[number] = 1;
     for (int number : firstOff) m_mapAutoGameFnc[number] = 0;
     m_mapAutoGameFnc[GameSwitch::shoutInterval] = shortestShoutInterval;
@@ -87,10 +91,13 @@ void AutoGameSetMgr::ReadData() {
 void AutoGameSetMgr::readSwitches() {
     for (const auto& row : ConfigTable::SettingConfig::s_kInstance.rows())
         m_mapAutoGameFnc[row.key] = row.value;
-    for (auto& [number, value] : m_mapAutoGameFnc) {
-        value =
-            allowedValue(number, AutoGameCfg::getInstance().getInt(m_strSection, switchKey(number), value));
+    const AutoGameCfg& file = AutoGameCfg::getInstance();
+    for (const std::string& key : file.getKeys(m_strSection)) {
+        if (!key.starts_with(switchPrefix)) continue;
+        const int number = static_cast<int>(std::strtoll(key.c_str() + switchPrefix.size(), nullptr, 10));
+        if (key == switchKey(number)) m_mapAutoGameFnc[number] = file.getInt(m_strSection, key, 0);
     }
+    for (auto& [number, value] : m_mapAutoGameFnc) value = allowedValue(number, value);
 }
 
 // "10101,-10102,": on and off.

@@ -24,6 +24,10 @@ inline bool isOwnRole(int64_t id) {
 Role* findSubject(int64_t id, bool request = false);
 Player* findPlayer(int64_t id);  // the own one or another
 
+// The player's own pick pet (world_pick_pets.cpp).
+LocalPickPet* workingPet();  // null unless it works
+void dismissOwnPet();
+
 // What the scripts are told has happened to the player, so that they can end what it was busy with.
 enum class FaceAct { killedPlayer = 4, died = 5, changedPlace = 6, wasHit = 7, revived = 100 };
 void raiseFaceAct(FaceAct act);

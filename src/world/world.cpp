@@ -19,7 +19,6 @@
 #include "item/reward_mgr.h"
 #include "item/shop_mgr.h"
 #include "item/stall_mgr.h"
-#include "item/top_up.h"
 #include "login/login.h"
 #include "login/role_state.h"
 #include "login/select_role.h"
@@ -29,7 +28,6 @@
 #include "play/auto_action_mgr.h"
 #include "proto/game.pb.h"
 #include "render/effect_font_manager.h"
-#include "role/own_values.h"
 #include "role/progress_bars.h"
 #include "skill/auto_game_set_mgr.h"
 #include "skill/skill_anim_manager.h"
@@ -204,8 +202,7 @@ void World::InitData() {
 }
 
 void World::RelinkDeleteAllData() {
-    m_visit.useCounts.clear();
-    roles().clearAllRemote(true);
+    forgetMap();
     GroundItemManager::getInstance().ClearAllData();
 }
 
@@ -219,15 +216,6 @@ void World::close(bool withoutPlayer) {
     DestoryUI();
     CppLua::getInstance().ClearAllData();
     Windows::getInstance().setScene(nullptr);
-}
-
-void World::ClearAllData() {
-    m_visit = {};
-    ClientState::getInstance().m_bMapChanging = false;
-    GetRoleCustomVar()->clear();
-    OwnValues::getInstance().reset();
-    TopUp::getInstance().reset();
-    roles().ResetTouchRunPos();
 }
 
 void World::DataMgrDestory() {

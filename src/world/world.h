@@ -39,7 +39,9 @@ public:
     void applicationDidEnterBackground() { getScene()->setVisible(false); }
     void applicationWillEnterForeground() { getScene()->setVisible(true); }
 
-    // Coming back after a lost connection, or to another server: it sends everything again.
+    // Coming back after a lost connection, or to another server, which sends everything again. The first is
+    // for the end of the old connection (world_forgetting.cpp), the others for the beginning of the new one.
+    void forgetConnection();
     void InitData();
     void RelinkDeleteAllData();
 
@@ -213,8 +215,12 @@ private:
     void DataMgrDestory();
     void roleInitState();
     void enterDead();
-    void ClearAllData();
     void DestoryUI();
+
+    // What ends with a map, and with the role's visit (world_forgetting.cpp).
+    void forgetMap();
+    void forgetCreatures();
+    void ClearAllData();
 
     // The frame (world_update.cpp).
     void UpdateProgressUI(float seconds);

@@ -4,6 +4,7 @@
 #include "login/role_state.h"
 #include "login/screens.h"
 #include "login/select_role.h"
+#include "map/map_manager.h"
 #include "net/client_state.h"
 #include "net/tcp_client.h"
 #include "proto/Game_word.pb.h"
@@ -70,11 +71,12 @@ void World::onRoleInitStateAtt(const SIS_WORD_GetRoleInitStateAtti& message) {
 
     // Life went on while the player was away.
     if (player->getAttribute(Attribute::dead) == 1) {
-        player->tell(eMessage::dead);
+        player->enterState<LocalPlayerStateDead>();
         enterDead();
     } else if (wasDead) {
         showWorldGrey(false);
         DoDeleteLayer(reviveWindow);
+        MapManager::getInstance().switchMapBgm(false);
     }
     CppLua::getInstance().UpdateNodeShowValue(0, 0, ESV_LEVEL);
     UpdateHpMpExp();
@@ -83,7 +85,6 @@ void World::onRoleInitStateAtt(const SIS_WORD_GetRoleInitStateAtti& message) {
 void World::onGameGetOut(const SIC_WORD_RoleKickOut& message) {
     Login::getInstance().SetOutInfo(message.dw_error());
     if (message.exit_type() == ExitType::toRoleSelection) {
-        stopAutoFight();
         leaveForRoleSelection();
     } else if (message.exit_type() == ExitType::toLogin) {
         c_tcp_client::getSingleton()->close();

@@ -49,13 +49,6 @@ void addBuffs(Role& role, const std::vector<tagBuffMsgInfo>& buffs) {
     role.UpdateSpecialBuffer(true, 0);
 }
 
-// One that the server started while the creature was out of view.
-void playKeptEffect(Role& role) {
-    if (const RoleEffectData* effect = roles().GetRoleEffectData(role.getID())) {
-        role.PlayRoleSelfEffect(effect->effectId, effect->offset, effect->count);
-    }
-}
-
 void takePlayerAttributes(Player& player, const st_RemoteRoleData& data) {
     login::takeAttributes(player, data.natt());
     player.setAttribute(Attribute::pkValue, data.i_pkvalue());
@@ -113,7 +106,7 @@ void addPlayer(const st_RemoteRoleData& data, bool offline) {
     player.setID(id);
     player.initFsm();
     player.SetFootPrintLevel(data.dw_footprintid());
-    player.SetCallName(base::plainName(data.call_name()));
+    player.SetCallName(data.call_name());
     takePlayerAttributes(player, data);
     takePlayerStanding(player, data);
     login::takeLooks(player, data.s_avatarequip(), data.s_displayset());
@@ -127,7 +120,7 @@ void addPlayer(const st_RemoteRoleData& data, bool offline) {
     greyForDeadPlayer(player);
     roles().AddRole(&player);
     takePlayerBuffs(player, data);
-    playKeptEffect(player);
+    player.playKeptEffect();
 }
 
 // Null for a kind that the client doesn't know.
@@ -189,7 +182,7 @@ void addCreature(Role& role, const st_RemoteCreatureData& data) {
     roles().AddRole(&role);
 
     if (data.s_buff_size() > 0) addBuffs(role, login::readBuffs(data.s_buff()));
-    playKeptEffect(role);
+    role.playKeptEffect();
     if (const int effect = appearanceOf(data.dw_dataid()); effect != 0 && data.b_newcreate()) {
         role.setKuLouAppear();
         CEffectManager::getInstance().createEffect(effect)->playEffectFallDown(&role, position);

@@ -18,7 +18,6 @@
 #include "resource/sound_mgr.h"
 #include "role/pick_pet.h"
 #include "role/role_states.h"
-#include "skill/auto_game_set_mgr.h"
 #include "skill/skill_anim_manager.h"
 #include "world/common.h"
 #include "world/world.h"
@@ -28,11 +27,6 @@ using namespace world;
 namespace {
 
 constexpr int newMapSound = 1;
-
-LocalPickPet* workingPet() {
-    LocalPickPet* pet = roles().getLocalPickPet();
-    return pet && pet->IsWork() ? pet : nullptr;
-}
 
 // While a change is under way the open map is about to go, so even that one has to be opened again.
 bool staysOnMap(uint32_t mapId) {
@@ -76,18 +70,6 @@ void bringPetAlong(const LocalPlayer& player) {
     pet->playStandAni();
     pet->setPosition(player.getPosition());
     pet->setDirection(player.getDirection());
-}
-
-void dropTargets() {
-    roles().setSelectedRole(0);
-    roles().setFindOutRole(0);
-}
-
-void clearCreatures() {
-    roles().clearAllRemote(true);
-    dropTargets();
-    roles().SaveSelectedRole(0);
-    raiseLuaEvent(LuaEvent::UPDATE_SelectRoleHead_Show, "%s", "0");
 }
 
 // After a jump within the map.
@@ -141,18 +123,15 @@ void World::goOnThisServer(const SIS_WORD_GotoNewMap& message) {
         if (subMap != 0 && subMap != player.GetSubMapID()) {
             SetTouchRunPos(-1, -1);
             player.SetSubMapID(subMap);
-            clearCreatures();
+            forgetCreatures();
         } else {
             GroundItemManager::getInstance().updateLand(player.getMapTitlePoint(), false);
             keepNearTargets(m_visit.place);
         }
     } else {
-        SetTouchRunPos(-1, -1);
         player.SetSubMapID(subMap);
         startMapChange(message.dw_mapid());
-        clearCreatures();
         askForCities(m_visit.nextMapId);
-        if (AutoGameSetMgr::getInstance().GetAutoFight()) stopAutoFight();
     }
     raiseFaceAct(FaceAct::changedPlace);
 }
@@ -164,8 +143,6 @@ void World::enterAgain(const SIS_WORD_GotoNewMap& message) {
         scene->removeChildByName(widgets::relinkBoxName);
         scene->removeChildByName(widgets::linkBoxName);
     }
-    if (LocalPickPet* pet = workingPet()) pet->SetWork(false);
-    stopAutoFight();
     raiseLuaEvent(LuaEvent::UPDATE_SKILL_AUTOFIGHTBTN, "%s%i%i", "0", 0, 0);
 
     LocalPlayer& player = *localPlayer();
@@ -178,7 +155,6 @@ void World::enterAgain(const SIS_WORD_GotoNewMap& message) {
     } else {
         CloseAllNpcLayer();
         leavePlace(player);
-        dropTargets();
         startMapChange(message.dw_mapid());
     }
     askForCities(m_visit.nextMapId);
@@ -189,13 +165,13 @@ void World::enterAgain(const SIS_WORD_GotoNewMap& message) {
 
 void World::startMapChange(uint32_t mapId) {
     MapManager& map = MapManager::getInstance();
-    m_visit.useCounts.clear();
     map.LockMapUpdate();
     map.LeaveOldMap();
     roles().m_bForceShowOther = map.forceShowOther(mapId);
     ClientState::getInstance().m_bMapChanging = true;
     m_visit.nextMapId = mapId;
     m_visit.mapStep = MapStep::openMap;
+    forgetMap();
 }
 
 void World::gotoNewMapUpdate(float) {
@@ -249,6 +225,7 @@ void World::openNextMap() {
 // It goes on like the way back after a lost connection, from the map server on.
 void World::onChangeServerToNewMap(const w2m_change_map_ret& message) {
     forgetPickFlights();
+    forgetConnection();
     ClientState::getInstance().SetLoginMapServerInfo(SelectRole::getInstance().makeMapServerLogin(
         message.role_id(), SelectRole::MapLogin::fromOtherServer));
     connectToMapServer(message.svr_ip(), message.svr_port());

@@ -52,10 +52,10 @@ void resumeAttack(LocalPlayer& player) {
     player.attackTo(target);
 }
 
-void putBack(int64_t id, const Vec2& position, const Vec2& facing) {
+void putBack(int64_t id, int x, int y, const Vec2& facing) {
     if (id <= 0) return;
     if (Role* role = findSubject(id, true)) {
-        role->setPosition(position);
+        role->setPosition(net::checkedPoint(x, y, "ID_COMMAND_WORD_S_updateMoveFalePos pos", id));
         role->setDirection(facing);
         role->tell(eMessage::queueFacing, facing);
     }
@@ -193,8 +193,8 @@ void World::onSetRolePrison(const SIS_Word_Prison& message) {
 
 void World::onUpdateMoveFailePos(const SIS_WORD_updatemovefailedpos& message) {
     if (!localPlayer()) return;
-    putBack(message.role_1_id(), Vec2(message.pos_1_x(), message.pos_1_z()),
+    putBack(message.role_1_id(), message.pos_1_x(), message.pos_1_z(),
             Vec2(message.dir_1_x(), message.dir_1_z()));
-    putBack(message.role_2_id(), Vec2(message.pos_2_x(), message.pos_2_z()),
+    putBack(message.role_2_id(), message.pos_2_x(), message.pos_2_z(),
             Vec2(message.dir_2_x(), message.dir_2_z()));
 }

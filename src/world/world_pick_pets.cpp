@@ -1,5 +1,7 @@
 // The pets that pick up items. Each has its owner's id, negated.
+#include "base/player_text.h"
 #include "map/map_manager.h"
+#include "net/points.h"
 #include "proto/Game_word.pb.h"
 #include "role/creature_info.h"
 #include "role/pick_pet.h"
@@ -30,7 +32,7 @@ void putBeside(PickPet& pet, const Role& owner) {
 }
 
 void giveName(PickPet& pet, const std::string& name) {
-    pet.setName(roles().getCreatureInfo(pet.getTypeID()).CreatureName + "(" + name + ")");
+    pet.setName(roles().getCreatureInfo(pet.getTypeID()).CreatureName + "(" + base::plainName(name) + ")");
 }
 
 void hide(PickPet& pet) {
@@ -67,9 +69,22 @@ void startOwnPet(LocalPickPet& pet, const LocalPlayer& player, const SIS_PickPet
 
 }  // namespace
 
+LocalPickPet* world::workingPet() {
+    LocalPickPet* pet = roles().getLocalPickPet();
+    return pet && pet->IsWork() ? pet : nullptr;
+}
+
+void world::dismissOwnPet() {
+    LocalPickPet* pet = workingPet();
+    if (!pet) return;
+    pet->SetWork(false);
+    hide(*pet);
+}
+
 void World::onPickPetCreate(const SIS_PickPet_Create& message) {
     if (!localPlayer()) return;
     if (LocalPickPet* pet = roles().getLocalPickPet(); pet && isOwnRole(message.owner_id())) {
+        roles().freeRole(-message.owner_id());  // the role's own record may have brought one
         startOwnPet(*pet, *localPlayer(), message);
     } else {
         CreateOtherPickPet(message.owner_id(), message.pettype(), message.speed(), message.pet_name());
@@ -78,7 +93,7 @@ void World::onPickPetCreate(const SIS_PickPet_Create& message) {
 
 void World::CreateOtherPickPet(int64_t ownerId, uint32_t petType, int64_t speed, const std::string& petName,
                                bool) {
-    if (ownerId <= 0) return;
+    if (ownerId <= 0 || (isOwnRole(ownerId) && workingPet())) return;
     roles().cancelRoleRequest(-ownerId);
     PickPet* pet = findPet(ownerId);
     const bool isNew = !pet;
@@ -110,11 +125,8 @@ void World::onPickPetSetRange(const SIS_PickPet_CreateEx& message) {
 
 void World::onPickPetDel(const SIS_PickPet_Del& message) {
     if (!localPlayer() || message.owner_id() <= 0) return;
-    if (!isOwnRole(message.owner_id())) return roles().freeRole(-message.owner_id());
-    if (LocalPickPet* pet = roles().getLocalPickPet()) {
-        pet->SetWork(false);
-        hide(*pet);
-    }
+    roles().freeRole(-message.owner_id());
+    if (isOwnRole(message.owner_id())) dismissOwnPet();
 }
 
 void World::onPickPetMove(const SICS_PickPet_Move& message) {
@@ -128,7 +140,8 @@ void World::onPickPetMove(const SICS_PickPet_Move& message) {
         setSpeed(*pet, message.speed());
         pet->loadAnimate(type, {});
     }
-    const engine::Vec2 to(message.pos_x(), message.pos_z());
+    const engine::Vec2 to =
+        net::checkedPoint(message.pos_x(), message.pos_z(), "ID_COMMAND_WORD_CS_PickPetMove pos", -ownerId);
     pet->SetRunEndPos(MapManager::getInstance().getTitleForMap(to));
     if (message.ifast() == 0) {
         pet->tell(eMessage::moveTo, to);

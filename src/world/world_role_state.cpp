@@ -119,8 +119,7 @@ void World::onChangePlayerIDName(const game::SIS_modify_role_name& message) {
 }
 
 void World::onSetPlayerCallName(const game::SIS_role_call_name& message) {
-    if (Player* player = findPlayer(message.role_id()))
-        player->SetCallName(base::plainName(message.call_name()));
+    if (Player* player = findPlayer(message.role_id())) player->SetCallName(message.call_name());
 }
 
 void World::onSetPlayerVIP(const game::SIS_role_vip_info& message) {

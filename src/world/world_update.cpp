@@ -92,8 +92,9 @@ void World::startOnLoadedMap() {
     player->SetNextGoIndex(-1);
     player->SetNextGoPos({0, 0});
 
-    if (!m_visit.autoFightPending) return;
-    m_visit.autoFightPending = false;
+    // Whatever has stopped automatic fighting since the server's order has called off its start.
+    if (!std::exchange(m_visit.autoFightPending, false) || !AutoGameSetMgr::getInstance().GetAutoFight())
+        return;
     player->SetAutoFightPower(true);
     AutoActionMgr::getInstance().SetAutoFightStart(true);
 }

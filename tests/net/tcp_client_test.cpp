@@ -114,6 +114,17 @@ TEST_F(Connection, LastWordsAreHeard) {
     EXPECT_TRUE(until([&] { return drops == 1; }));
 }
 
+TEST_F(Connection, OneThatComesAndGoesBetweenTwoStepsIsHeardAllTheSame) {
+    GameServer server("connected\n ID_COMMAND_WORD_trigger_unlock\n cut");
+    Ear listener(client);
+    client.disconnected().connect([&] { EXPECT_EQ(listener.messages.size(), 1u); });
+    client.connect("127.0.0.1", server.port());
+    while (!client.isIdle() || client.is_connected()) std::this_thread::yield();
+    client.step(0);
+    EXPECT_EQ(connects, 1);
+    EXPECT_EQ(drops, 1);
+}
+
 TEST_F(Connection, HostsThatCannotBeReached) {
     unsigned short closedPort = GameServer().port();
     for (const char* address : {"127.0.0.1", "localhost", ""}) {

@@ -445,6 +445,24 @@ TEST_F(Kinds, TheOwnPetFollowsFetchesAndJumpsBack) {
     while (nextMove() != std::pair(at({20, 1}), 1)) ASSERT_LT(++moves, 3);
 }
 
+TEST_F(Kinds, TheOwnPetReportsNoMovesWhileItsLookIsMissing) {
+    addRows("CreatureInfo",
+            R"(<content AnimaterId="5002" AnimaterFileName="14001" WingAniName="19999" issplited="1"/>)");
+    open();
+    sandbox::GameServer server;
+    ASSERT_TRUE(connect(server));
+    LocalPickPet& pet = *roles.getLocalPickPet();
+    pet.setRoleActive(true);
+    fill(pet, -ownId, {0, 4}, 5002);
+    pet.loadAnimate(0, {});
+    pet.SetWork(true);
+    play(1);
+    ASSERT_EQ(pet.getPosition(), at({0, 4}));
+    net::send(ID_COMMAND_Skill_C_PetRest);
+    server.take(ID_COMMAND_Skill_C_PetRest);
+    EXPECT_FALSE(server.has(ID_COMMAND_WORD_CS_PickPetMove));
+}
+
 // People and things.
 
 TEST_F(Kinds, APersonNoticesThePlayer) {

@@ -56,14 +56,34 @@ TEST_F(Settings, SwitchesActAndAreSaved) {
     EXPECT_EQ(settings().GetGuildLog(7), "a=b\nc");
 }
 
+TEST_F(Settings, EachRoleHasItsOwnSwitchesAlsoThoseThatNoTableNames) {
+    constexpr int ofTheScripts = 31234, skill = 10102;
+    enter();
+    settings().SetAutoGameFunEvent(ofTheScripts, 5);
+    settings().SetOpenSkillState(skill, 0);
+
+    player().setID(ownId + 1);
+    settings().Init();
+    EXPECT_EQ(settings().GetAutoGameFunEvent(ofTheScripts), -1);
+    EXPECT_EQ(settings().GetOpenSkillStateEX(skill), -1);
+    settings().SetOpenSkillState(10103, 1);
+    EXPECT_EQ(onDisk("OpenSkill", "Secret_500002"), "10103,");
+
+    player().setID(ownId);
+    settings().Init();
+    EXPECT_EQ(settings().GetAutoGameFunEvent(ofTheScripts), 5);
+    EXPECT_EQ(settings().GetOpenSkillStateEX(skill), 0);
+}
+
 TEST_F(Settings, BearAFileWrittenByHand) {
     program.write("AutoGame.cfg",
                   "stray\r\n[Secret_500001]\r\nEAutoGameFnc_0=no\r\nEAutoGameFnc_38=-4\r\nEAutoGameFnc_90="
-                  "99999999999\r\n"
+                  "99999999999\r\nEAutoGameFnc_1x=0\r\nEAutoGameFnc_99999999999999999999=0\r\n"
                   "OpenSkill=10101,-10102,0,x,-99999999999999999999\r\niValueNum_0=7\r\niMyBaoHuData_1=1\r\n"
                   "iValueType_1=0\r\niValueNum_1=5000\r\nAutoItemForbidTake=,1002,x,77\r\n=\r\n[Secret_5");
     enter();
     EXPECT_EQ(settings().GetAutoGameFunEvent(0), 0);
+    EXPECT_EQ(settings().GetAutoGameFunEvent(1), 1);
     EXPECT_EQ(settings().GetTalkDelayTime(), 15);
     EXPECT_EQ(MapManager::getInstance().getMapScale(), 1);
     EXPECT_EQ(settings().GetOpenSkillState(10101), 1);

@@ -316,6 +316,7 @@ TEST_F(WorldLife, ACutAtAnyStepEndsInABox) {
     const std::string roleState = "ID_COMMAND_WORD_GetRoleInitStateAtti e_classtype: 1";
     const std::pair<const char*, std::function<void()>> steps[] = {
         {"before the map", [&] { connect(); }},
+        {"before the connection was noticed", [&] { connectTo(server.port(), ownId); }},
         {"before the state", [&] { connect(), sendMap(); }},
         {"together with the state", [&] { connect(), sendMap(), server.say(roleState); }},
         {"in a change of maps", [&] { enter(), sendMap(secondMap); }},

@@ -8,6 +8,7 @@
 #include "proto/game.pb.h"
 #include "role/monster.h"
 #include "role/pick_pet.h"
+#include "role/role_head_blood_ui.h"
 #include "role/role_states.h"
 #include "role/task_manager.h"
 #include "skill/auto_game_set_mgr.h"
@@ -15,6 +16,7 @@
 #include "social/chat_mgr.h"
 #include "support/in_world.h"
 #include "widgets/notices/qx_vertical_msg_board_ui.h"
+#include "widgets/texts/qx_label.h"
 #include "world/world.h"
 
 using testing::ElementsAre;
@@ -104,6 +106,20 @@ TEST_F(WorldMessages, TheServerCorrectsThePlayer) {
         "ID_COMMAND_WORD_MoveSpeedChange m_walkspeed: 119.9995");
     EXPECT_EQ(role(monster)->getPosition(), engine::Vec2(700, 300));
     EXPECT_EQ(player().getAttribute(Attribute::walkSpeed), 120);
+}
+
+TEST_F(WorldMessages, PlacesInWholeNumbersAreMeasuredLikeTheOthers) {
+    hear("ID_COMMAND_WORD_S_PickPetCreate owner_id: 500002 pettype: 5001 speed: 120");
+    const std::pair<int64_t, const char*> cases[] = {
+        {ownId, "ID_COMMAND_WORD_S_updateMoveFalePos role_1_id: 500001 pos_1_x: 9 pos_1_z: -2147483648"},
+        {monster, "ID_COMMAND_WORD_S_updateMoveFalePos role_2_id: 900001 pos_2_x: 1000000000 pos_2_z: 9"},
+        {-other, "ID_COMMAND_WORD_CS_PickPetMove owner_id: 500002 pettype: 5001 iFast: 1 pos_z: 2147483647"},
+        {other, "ID_COMMAND_WORD_SingleRemoteAttChange dw_roleid: 500002 e_type: 10002 n_value: -9000000000"},
+    };
+    for (const auto& [id, message] : cases) {
+        hear(message);
+        EXPECT_EQ(role(id)->getPosition(), engine::Vec2()) << message;
+    }
 }
 
 TEST_F(WorldMessages, RecordsMakeRenewAndRemoveCreatures) {
@@ -329,6 +345,19 @@ TEST_F(WorldMessages, SmallMessagesKeepTheRolesValues) {
     EXPECT_EQ(player().getRoleDayClearInfo(12), 2);
 }
 
+TEST_F(WorldMessages, ACallNameKeepsAllItsLines) {
+    const std::string field =
+        R"(call_name: "<天下第一刀客>\\n青石镇的守护者;\\n落叶林的征服者\\n林下石窟的主人")";
+    hear("ID_COMMAND_CALL_NAME role_id: 500001 " + field);
+    addPlayer(42, {1, 1}, field);
+    for (int64_t id : {ownId, int64_t{42}}) {
+        EXPECT_EQ(role(id)->getHeadUi()->getRow(RoleHeadBloodUi::callNameRow)->getString(),
+                  "<天下第一刀客>\n青石镇的守护者;\n落叶林的征服者\n林下石窟的主人");
+    }
+    hear("ID_COMMAND_CALL_NAME role_id: 500001 call_name: '" + std::string(9000, 'x') + "'");
+    EXPECT_LT(player().GetCallName().size(), 2000u);
+}
+
 TEST_F(WorldMessages, TheServerStartsAndStopsAutomaticFighting) {
     AutoActionMgr& autoFight = AutoActionMgr::getInstance();
     const std::string start = "ID_COMMAND_START_AUTO_RUN start_: 1\n",
@@ -359,6 +388,29 @@ TEST_F(WorldMessages, PickPetsFollowTheirOwners) {
 
     hear(create + "77\nID_COMMAND_WORD_CS_PickPetMove owner_id: 77 pettype: 5001");
     EXPECT_FALSE(role(-77)) << "its owner isn't there";
+}
+
+TEST_F(WorldMessages, ThePlayerHasOnePetAtMostWhateverAnnouncesIt) {
+    const std::string
+        create = "ID_COMMAND_WORD_S_PickPetCreate owner_id: 500001 pettype: 5001 speed: 120\n",
+        remove = "ID_COMMAND_WORD_S_PickPetDel owner_id: 500001\n",
+        record = "ID_COMMAND_WORD_RemoteRoleState s_roledata {dw_id: 500001 dw_pick_pet_type_id: 5001}\n";
+    const std::pair<std::string, int> cases[] = {
+        {create + record, 1}, {record + create, 1}, {record, 1}, {record + remove, 0}};
+    for (const auto& [messages, pets] : cases) {
+        hear(remove + messages);
+        EXPECT_EQ(roles.getLocalPickPet()->IsWork() + (role(-ownId) != nullptr), pets) << messages;
+    }
+}
+
+TEST_F(WorldMessages, APetsNameIsCutLikeItsOwners) {
+    const std::string name(300, 'x');
+    hear("ID_COMMAND_WORD_S_PickPetCreate owner_id: 500001 pettype: 5001 pet_name: '" + name +
+         "'\nID_COMMAND_WORD_RemoteRoleState s_roledata {dw_id: 42 dw_pick_pet_type_id: 5001 w_name: '" +
+         name + "'}");
+    const std::string shown = "小狐(" + role(42)->getName() + ")";
+    EXPECT_EQ(roles.getLocalPickPet()->getName(), shown);
+    EXPECT_EQ(role(-42)->getName(), shown);
 }
 
 TEST_F(WorldMessages, ClocksAreComparedAndAFreezeEndsByTheServers) {
