@@ -38,7 +38,7 @@ void LocalPlayer::initBloodUi() {
 void LocalPlayer::update(float dt) {
     if (m_stiffTime > 0) m_stiffTime -= dt;
     Player::update(dt);
-    // Killed in a state that takes no death (a charge, a push, sitting), it falls when that is over.
+    // Killed in a state that takes no death (the wait for a charge, sitting), it falls when that is over.
     if (isDead() && isInState<LocalPlayerStateStand>()) onDeath();
     if (m_switchingMap) return;
     updateRun(dt);
@@ -201,13 +201,11 @@ bool LocalPlayer::isDoneStatus() const {
 }
 
 bool LocalPlayer::isStiffTime() const {
-    return m_stiffTime > 0 || isInState<LocalPlayerDizzyState>() || isInState<RoleStateCollide>() ||
-           isInState<RoleStateBeCollide>();
+    return m_stiffTime > 0 || isInState<LocalPlayerDizzyState>() || isColliding();
 }
 
 bool LocalPlayer::isCharging() const {
-    return isInState<RoleStateBeforeCollide>() || isInState<RoleStateCollide>() ||
-           isInState<RoleStateBeCollide>();
+    return isInState<RoleStateBeforeCollide>() || isColliding();
 }
 
 // The end of a blow is never cut short, except by the joystick.

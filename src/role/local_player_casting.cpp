@@ -276,6 +276,7 @@ void LocalPlayer::playMagicAni() {
 }
 
 void LocalPlayer::playMagicActive(int skillKind) {
+    if (isCharging() || isDead()) return;
     constexpr eRoleAct gestures[] = {ACT_ATTACK, ACT_MAGIC, ACT_TAOIST_MAGIC, ACT_JUMP_ATTACK};
     const eRoleAct act = skillKind > 0 && skillKind < std::ssize(gestures) ? gestures[skillKind] : ACT_ATTACK;
     playThenStand(act, getActionTime(act));

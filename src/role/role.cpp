@@ -36,7 +36,7 @@ Role::Role(eCreatureType kind)
 
 Role::~Role() {
     m_active = false;
-    stopMotion();
+    m_node->stopAllActions();
     stopBuffEffects();
     if (m_selfEffect) m_selfEffect->addEventPlayOver(nullptr);
     for (QXAnimNode* footprint : m_footprints) {
@@ -150,6 +150,7 @@ void Role::setAttribute(int id, int64_t value) {
             break;
         case Attribute::dead:
             m_dead = value != 0;
+            if (!m_dead) m_deadByCollide = false;
             break;
     }
 }

@@ -52,7 +52,7 @@ void Role::resetEffects() {
     m_nextFootprint = 0;
     m_footLevel = 0;
     m_lastFootCell = {};
-    m_drops.clear();
+    doGroundItem();
 }
 
 // Effects that follow it.
@@ -325,9 +325,7 @@ void Role::onPlayFootOverEvent(engine::Node* footprint) {
 // A print stays in the cell that it has just left.
 void Role::PlayMoveFootPrint() {
     if (m_footLevel == 0 || m_offlineRobot || !isVisible()) return;
-    if (!isOnItsWay() && !isInState<RoleStateBeforeCollide>() && !isInState<RoleStateCollide>() &&
-        !isInState<RoleStateBeCollide>())
-        return;
+    if (!isOnItsWay() && !isInState<RoleStateBeforeCollide>() && !isColliding()) return;
     const ZVMapPoint left = std::exchange(m_lastFootCell, getMapTitlePoint());
     if (left == ZVMapPoint() || left == m_lastFootCell) return;
 
@@ -351,9 +349,12 @@ void Role::PlayMoveFootPrint() {
 
 void Role::addGroundItem(const SIS_Other_DropItemData& drop) {
     m_drops.push_back(drop);
+    GroundItemManager::getInstance().holdDrop(drop.n64_serial());
 }
 
 void Role::doGroundItem() {
-    for (const SIS_Other_DropItemData& drop : std::exchange(m_drops, {}))
-        GroundItemManager::getInstance().showDrop(drop, drop.n_create() != 0);
+    GroundItemManager& ground = GroundItemManager::getInstance();
+    for (const SIS_Other_DropItemData& drop : std::exchange(m_drops, {})) {
+        if (ground.releaseDrop(drop.n64_serial())) ground.showDrop(drop, drop.n_create() != 0);
+    }
 }

@@ -57,6 +57,7 @@ void putBack(int64_t id, const Vec2& position, const Vec2& facing) {
     if (Role* role = findSubject(id, true)) {
         role->setPosition(position);
         role->setDirection(facing);
+        role->cancelCollision();
         role->tell(eMessage::queueFacing, facing);
     }
     if (isOwnRole(id)) resumeAttack(*localPlayer());

@@ -135,6 +135,7 @@ void World::onPickPetMove(const SICS_PickPet_Move& message) {
         return;
     }
     pet->setPosition(to);
+    pet->cancelCollision();
     pet->playStandAni();
     pet->DoPickPetStandBack();
 }

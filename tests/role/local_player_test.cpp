@@ -356,6 +356,16 @@ TEST_F(OwnRole, KilledDuringAChargeOrAPushItFallsAfterwards) {
     EXPECT_EQ(goTo({2, 0}), "walk 2,0");
 }
 
+TEST_F(OwnRole, IsPushedWhileItWaitsForItsCharge) {
+    enterArena();
+    learn({TestSkill::charge});
+    cast(TestSkill::charge);
+    player().tell(eMessage::beCollided, at({0, 2}));
+    hear("ID_COMMAND_WORD_skill dw_srcroleid: 500001 dw_skillid: 1010701 dw_errorcode: 64");
+    pass(1);
+    EXPECT_EQ(goTo({0, 3}), "walk 0,3");
+}
+
 TEST_F(OwnRole, WalksUpToItsAimAndHangsUpThereWhenAsked) {
     enterArena();
     player().clickAim(at({0, 3}), true);
