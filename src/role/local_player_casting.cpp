@@ -73,6 +73,12 @@ void LocalPlayer::TestLimitSkill(int skill) {
     skills.UpdateSkillLimit(skill, answer == 1);
 }
 
+bool LocalPlayer::isForbidden(int skill) {
+    const SkillManager& skills = SkillManager::getInstance();
+    if (skill != SkillId::none && !skills.isPassedOver(skill)) TestLimitSkill(skill);
+    return skills.IsSkillLimit(skill);
+}
+
 // The cast.
 
 bool LocalPlayer::doUserSkillActive(bool fromCallback) {
@@ -245,8 +251,9 @@ bool LocalPlayer::castMagicShield(const Vec2& point, bool stiffens) {
     const SkillData* shield = skills.getSkillDataByType(SkillType::magicShield);
     if (!shield || !shield->canUse || shield->cdTime > 0) return false;
     const int skill = shield->id;
-    if (!isCastable(skills.userSkillHand(skill, point.x, point.y, true))) return false;
+    if (!isCastable(skills.userSkillHand(skill, point.x, point.y, false)) || isForbidden(skill)) return false;
 
+    skills.userSkillHand(skill, point.x, point.y, true);
     SendMsgAttackToRole(skill, 0, point);
     removeEffectBufferID(skill, true);
     SkillAnimManager::getInstance().useAnims(skill, getID(), getID(), point.x, point.y, false, 1, true);

@@ -100,6 +100,8 @@ void SkillManager::update(float seconds) {
         if (cooling->second.cdTime <= 0) m_readySkills.insert(m_coolingSkills.extract(cooling));
     }
     if (isDuringCommonCd()) m_commonCdRemaining -= seconds;
+    for (auto& [id, left] : m_passedOver) left -= seconds;
+    std::erase_if(m_passedOver, [](const auto& entry) { return entry.second <= 0; });
     loadNextAtlas();
 }
 
@@ -207,7 +209,13 @@ void SkillManager::AddSkillLimit(int idOrType, bool limited) {
 }
 
 void SkillManager::UpdateSkillLimit(int id, bool limited) {
+    constexpr float secondsUntilAskedAgain = 2;
     if (m_checkAllSkillLimit || m_skillLimits.contains(id)) m_skillLimits[id] = limited;
+    if (IsSkillLimit(id)) {
+        m_passedOver[id] = secondsUntilAskedAgain;
+    } else {
+        m_passedOver.erase(id);
+    }
 }
 
 bool SkillManager::IsSkillLimit(int id) const {

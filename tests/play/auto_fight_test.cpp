@@ -143,6 +143,22 @@ TEST_F(AutoPlay, AMageWalksIntoRangeAndTakesItsSkillsInTurn) {
     EXPECT_THAT(sent(), testing::HasSubstr("1020101"));
 }
 
+TEST_F(AutoPlay, TriesAForbiddenSkillOnceAndTakesItUpAgainLater) {
+    enterArena();
+    becomeMage();
+    learn({TestSkill::storm, TestSkill::flame});
+    SkillManager::getInstance().SetCheckAllSkillLimit(true);
+    run("function pre_apply(_, _, type) return type == Forbidden and 1 or 0 end Forbidden = 10205");
+    addMonster(7, {3, 0});
+    start();
+    pass(10);
+    EXPECT_EQ(lastTip(), "此技能在这里受到限制");
+    EXPECT_THAT(sent(), testing::MatchesRegex("(1020601[^;]*(; )?){8,}"));
+    run("Forbidden = nil");
+    pass(6);
+    EXPECT_THAT(sent(), testing::HasSubstr("1020501"));
+}
+
 TEST_F(AutoPlay, FindsTheNearestFreeCellToCastFrom) {
     enterArena({{4, -1}});
     learn({TestSkill::blow, TestSkill::fireball});

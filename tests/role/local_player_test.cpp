@@ -269,6 +269,48 @@ TEST_F(OwnRole, AsksTheScriptsWhetherASkillIsForbidden) {
     EXPECT_THAT(cast(TestSkill::flame), StartsWith("1020601"));
 }
 
+TEST_F(OwnRole, LeavesOutWhatIsForbiddenUntilTheScriptsAllowItAgain) {
+    enterArena();
+    skills.SetCheckAllSkillLimit(true);
+    settings.SetOpenSkillState(SkillType::thrust, 1);
+    run("function pre_apply(_, _, type) if type ~= Forbidden then return 0 end Asked = Asked + 1 return 1 "
+        "end");
+    const std::pair<int, ZVMapPoint> enemyBySkill[] = {{TestSkill::charge, {0, -1}},
+                                                       {TestSkill::fireStrike, {0, -1}},
+                                                       {TestSkill::thrust, {0, -2}},
+                                                       {TestSkill::shield, {0, -1}}};
+    for (const auto& [skill, enemy] : enemyBySkill) {
+        SCOPED_TRACE(skill);
+        run("Asked = 0 Forbidden = " + std::to_string(skillTypeOf(skill)));
+        learn({TestSkill::blow, skill});
+        addMonster(7, here() + enemy);
+        attack(7);
+        pass(5);
+        EXPECT_THAT(sent(), testing::MatchesRegex("(walk [-,0-9]+; )?(101 on 7 at [-,0-9]+(; )?){4,6}"));
+        EXPECT_EQ(lastTip(), "");
+        run("Heard = tostring(Asked >= 1 and Asked <= 3)");
+        EXPECT_EQ(heard(), "true") << "not in every frame";
+
+        roles.freeRole(7);
+        run("Forbidden = nil");
+        pass(2.1f);
+        addMonster(7, here() + enemy);
+        attack(7);
+        pass(0.5f);
+        EXPECT_THAT(sent(), HasSubstr(std::to_string(skill)));
+        roles.setCollideEnd(ownId);
+        roles.freeRole(7);
+        skills.removeSkill(skill);
+        rest();
+    }
+
+    run("Forbidden = 10107");
+    learn({TestSkill::charge});
+    addMonster(7, here() + ZVMapPoint(0, -1));
+    player().DoHangUpAttack(role(7), TestSkill::charge);
+    EXPECT_THAT(sent(), StartsWith("101 on 7"));
+}
+
 TEST_F(OwnRole, RenewsItsMagicShieldWhileItHasTheMana) {
     enterArena();
     player().setAttribute(Attribute::mp, 19);
