@@ -609,6 +609,7 @@ private:
     void comeIntoView();
     void leaveView();
     void startBuffEffect(int buffId, bool once, bool continues);
+    bool hasLastingBuffEffect(int buffId) const;  // one that isn't playing its end
     void stopBuffEffects();
     void turnBuffEffects();
     void updateBuffEffectsForMount();

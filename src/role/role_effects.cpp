@@ -113,6 +113,7 @@ void Role::onPlayRoleSelfEffectOver(engine::Node*) {
 // held meanwhile, and lists are copied.
 
 void Role::startBuffEffect(int buffId, bool once, bool continues) {
+    removeEffectBufferID(buffId, true);  // the end of the same buff may still be playing
     engine::Ref<CEffectSkillBuffer> effect = CEffectManager::getInstance().createEffectBuffer(buffId);
     if (!effect || effect->getEffectCount() < 1) return;
     effect->setRider(isRider());
@@ -123,8 +124,13 @@ void Role::startBuffEffect(int buffId, bool once, bool continues) {
     effect->setOpacity(getBuffEffectOpacity());
 }
 
+bool Role::hasLastingBuffEffect(int buffId) const {
+    const auto found = m_buffEffects.find(buffId);
+    return found != m_buffEffects.end() && !found->second->isEndStatus();
+}
+
 void Role::addEffectBufferID(int buffId, bool once) {
-    if (!HadEffectBufferID(buffId)) return startBuffEffect(buffId, once, false);
+    if (!hasLastingBuffEffect(buffId)) return startBuffEffect(buffId, once, false);
     engine::Ref<CEffectSkillBuffer> effect = m_buffEffects[buffId];
     if (once) {
         effect->setRider(isRider());
@@ -134,7 +140,7 @@ void Role::addEffectBufferID(int buffId, bool once) {
 }
 
 void Role::continueMagicShield(int buffId) {
-    if (!HadEffectBufferID(buffId)) return startBuffEffect(buffId, false, true);
+    if (!hasLastingBuffEffect(buffId)) return startBuffEffect(buffId, false, true);
     engine::Ref<CEffectSkillBuffer> effect = m_buffEffects[buffId];
     effect->stopBufferEffect(false);
     effect->continuePlayEffect(this);
