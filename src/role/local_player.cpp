@@ -52,6 +52,8 @@ void LocalPlayer::update(float dt) {
 void LocalPlayer::updateRun(float dt) {
     if (isWalkStatus() || isRunStatus()) m_notMovedYet = false;
     if (StealRole(dt) || !isDoneStatus()) return;
+    // Steps and blows cast the pending skill at their ends. Here it has waited for something else: a flinch.
+    if (m_pendingSkill >= 1 && doUserSkillActive(false)) return;
 
     const bool isFree = !isOccupied();
     if (m_shiftAttacks != 0 && isFree) return doShiftAttack();

@@ -421,7 +421,7 @@ void LocalPlayer::switchMap() {
     m_roamPoint = nowhere;
     m_notMovedYet = m_switchingMap = true;
     m_shiftHeld = false;
-    m_shiftAttacks = 0;
+    m_shiftAttacks = m_pendingSkill = 0;
     m_trigger = {};
 
     cancelCollision();

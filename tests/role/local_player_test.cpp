@@ -256,6 +256,38 @@ TEST_F(OwnRole, CastsBetweenStepsAndIsStiffAfterwards) {
     EXPECT_EQ(lastTip(), config::text(13099));
 }
 
+TEST_F(OwnRole, ASkillTappedDuringAFlinchIsCastAtItsEndOrNever) {
+    enterArena();
+    learn({TestSkill::blow, TestSkill::flame});
+    const struct {
+        const char* what;
+        std::function<void()> happen;
+        bool isCast;
+    } cases[] = {
+        {"nothing", [] {}, true},
+        {"a push",
+         [] {
+             player().tell(eMessage::beCollided, at({1, 0}));
+         },
+         true},
+        {"dizziness", [] { player().setRoleState(EState::dizzy, true); }, false},
+        {"a jump", [this] { sendMap(); }, false},
+    };
+    for (const auto& [what, happen, isCast] : cases) {
+        SCOPED_TRACE(what);
+        player().onAttackedPlay();
+        EXPECT_EQ(cast(TestSkill::flame), "");
+        happen();
+        rest();
+        EXPECT_EQ(sent().starts_with("1020601"), isCast);
+        player().setRoleState(EState::dizzy, false);
+        rest();
+        player().doAttack();
+        rest();
+        EXPECT_THAT(sent(), Not(HasSubstr("1020601")));
+    }
+}
+
 TEST_F(OwnRole, AsksTheScriptsWhetherASkillIsForbidden) {
     enterArena();
     learn({TestSkill::flame});
