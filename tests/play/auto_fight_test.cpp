@@ -196,6 +196,12 @@ TEST_F(AutoPlay, UsesTheFirstProtectionThatIsNeededAndAtHand) {
         player().setAttribute(Attribute::hp, life);
         return settings.updateProtectDrugHP(seconds);
     };
+    player().setRoleState(EState::dizzy, true);
+    EXPECT_FALSE(drinksAt(99, 10)) << "nothing is sent, so its delay doesn't begin";
+    player().setRoleState(EState::dizzy, false);
+    player().setAttribute(Attribute::dead, 1);
+    EXPECT_FALSE(drinksAt(0, 10));
+    player().setAttribute(Attribute::dead, 0);
     EXPECT_FALSE(drinksAt(100, 10));
     EXPECT_FALSE(drinksAt(99, 0.4f));
     EXPECT_TRUE(drinksAt(99, 0.1f));
