@@ -188,6 +188,7 @@ private:
     int keyOfType(int type) const;
     static std::string settingsSection();
     static int typeOf(int idOrType);
+    int atLearnedLevel(int id);
     static int64_t ownMana();
 
     // Choosing.

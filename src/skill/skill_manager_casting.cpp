@@ -105,7 +105,14 @@ void SkillManager::update(float seconds) {
     loadNextAtlas();
 }
 
+// A cast that raises its skill is answered with the old level, when the new one has taken its place already.
+int SkillManager::atLearnedLevel(int id) {
+    const SkillData* learned = getSkillData(skillTypeOf(id), true);
+    return learned ? learned->id : id;
+}
+
 void SkillManager::ToCDSkill(int id) {
+    id = atLearnedLevel(id);
     if (isSkill(SkillType::thrust, id) || IsSkillInCD(id)) return;
     if (m_readySkills.contains(id)) {
         m_coolingSkills.insert(m_readySkills.extract(id));
@@ -137,8 +144,8 @@ SkillData* SkillManager::getCDSkillForID(int id) {
 
 void SkillManager::onSkillCooldown(const SIS_Skill_Cooldwon& message) {
     if (!ownRole()) return;
-    const auto id = static_cast<int>(message.dw_skillid()),
-               milliseconds = static_cast<int>(message.dw_cooldown());
+    const int id = atLearnedLevel(static_cast<int>(message.dw_skillid()));
+    const auto milliseconds = static_cast<int>(message.dw_cooldown());
     ToCDSkill(id);
     SkillData* record = getCDSkillForID(id);
     if (!record) return;
