@@ -1,6 +1,7 @@
 // The own role's casts, and the animations of its blows.
 #include "lua/script.h"
 #include "map/map_manager.h"
+#include "play/auto_action_mgr.h"
 #include "render/effect_manager.h"
 #include "role/role_manager.h"
 #include "role/role_states.h"
@@ -29,6 +30,16 @@ constexpr float shortestPhase = 0.01f;  // seconds; shorter ones are left out
 
 void sendFacing(int64_t id, const Vec2& direction) {
     SkillManager::getInstance().sendChangeFaceMessage(id, direction.x, direction.y);
+}
+
+bool reaches(const Role& caster, const Vec2& point, int cells) {
+    return !Role::isOutSkillView(caster.getMapTitlePoint(), MapManager::getInstance().getTitleForMap(point),
+                                 cells);
+}
+
+bool lacksItsTarget(const Role& caster, const SkillData& skill, const Vec2& point) {
+    return skill.targetType == SkillTarget::selected && skill.NeedTarget == 1 &&
+           !reaches(caster, point, cellsOfRange(skill.range));
 }
 
 }  // namespace
@@ -93,6 +104,11 @@ bool LocalPlayer::doUserSkillActive(bool fromCallback) {
     const SkillData skill = *data;  // the scripts that hear of the cast may change the list
     Cast cast = prepareCast(skill);
     if (!isCastable(skills.userSkillHand(skill.id, cast.point.x, cast.point.y, false))) return false;
+    // Automatic fighting wastes no cast. Its monster may have moved since it gave the order, or have died and
+    // been followed by one far away.
+    const bool isJustTapped = !fromCallback && skillTypeOf(skill.id) == skills.GetJoyStickSkillTypeID();
+    if (AutoActionMgr::getInstance().isRuning() && !isJustTapped && lacksItsTarget(*this, skill, cast.point))
+        return false;
 
     if (skill.targetType == SkillTarget::toggle) {
         SendMsgAttackToSelf(skill.id);
@@ -136,10 +152,6 @@ LocalPlayer::Cast LocalPlayer::prepareCast(const SkillData& skill) const {
 
 void LocalPlayer::aimCast(Cast& cast, const SkillData& skill) {
     constexpr int rangeOfHelp = 8;  // cells
-    auto reaches = [&](int cells) {
-        return !isOutSkillView(getMapTitlePoint(), MapManager::getInstance().getTitleForMap(cast.point),
-                               cells);
-    };
     const int64_t selected = std::exchange(cast.target, Cast::nobody);
     switch (skill.targetType) {
         case SkillTarget::ahead:
@@ -147,7 +159,7 @@ void LocalPlayer::aimCast(Cast& cast, const SkillData& skill) {
             break;
         case SkillTarget::selected:
             if (cast.role) cast.target = selected;
-            cast.isInRange = skill.NeedTarget != 1 || reaches(cellsOfRange(skill.range));
+            cast.isInRange = !lacksItsTarget(*this, skill, cast.point);
             if (!cast.isInRange) showTip("目标超出施法范围!");
             break;
         case SkillTarget::self:
@@ -156,10 +168,10 @@ void LocalPlayer::aimCast(Cast& cast, const SkillData& skill) {
         case SkillTarget::selectedOrSelf:
             cast.target = cast.role ? selected : getID();
             if (!cast.role) cast.point = getPosition();
-            cast.isInRange = reaches(rangeOfHelp);
+            cast.isInRange = reaches(*this, cast.point, rangeOfHelp);
             break;
         case SkillTarget::ground:
-            cast.isInRange = reaches(cellsOfRange(skill.range));
+            cast.isInRange = reaches(*this, cast.point, cellsOfRange(skill.range));
             break;
         case SkillTarget::direction:
             sendFacing(getID(), (cast.point - getPosition()).normalized());

@@ -159,6 +159,33 @@ TEST_F(AutoPlay, TriesAForbiddenSkillOnceAndTakesItUpAgainLater) {
     EXPECT_THAT(sent(), testing::HasSubstr("1020501"));
 }
 
+TEST_F(AutoPlay, WastesNoCastOnTheNextMonsterFarAway) {
+    enterArena();
+    becomeMage();
+    learn({TestSkill::fireball});
+    addMonster(7, {1, 0});
+    addMonster(8, {9, 0});
+    start();
+    player().playMagicActive(2);  // the skill has to wait for the end of this second
+    pass(0.3f);
+    ASSERT_EQ(roles.getSelectRole(), 7);
+    hear("ID_COMMAND_WORD_RoleDead dw_roleid: 7");
+    pass(4);
+    EXPECT_THAT(sent(), testing::EndsWith(" 3,0; 1020101 on 8 at 9,0"));
+    EXPECT_EQ(lastTip(), "");
+
+    // The player's own tap is still answered.
+    SkillManager& skills = SkillManager::getInstance();
+    addMonster(9, {-9, 0});
+    player().StopMove();
+    player().moveFail(at({0, 0}));
+    skills.ClearAllCDSkill();
+    roles.setSelectedRole(9);
+    skills.SetJoyStickSkillTypeID(skillTypeOf(TestSkill::fireball));
+    player().onUserSkillActive(TestSkill::fireball, {});
+    EXPECT_EQ(lastTip(), "目标超出施法范围!");
+}
+
 TEST_F(AutoPlay, FindsTheNearestFreeCellToCastFrom) {
     enterArena({{4, -1}});
     learn({TestSkill::blow, TestSkill::fireball});

@@ -30,7 +30,10 @@ constexpr ZVMapPoint from{0, 2}, to{4, 2}, next{5, 2}, far{-3, -3};
 class Collisions : public Arena, public testing::WithParamInterface<Kind> {
 protected:
     // Messages about the creature under test.
-    std::string about(const std::string& text) const { return replaceStr(text, "#", std::to_string(id)); }
+    std::string about(std::string text) const {
+        replace_str(text, "#", std::to_string(id));
+        return text;
+    }
     static std::string place(const ZVMapPoint& offset) { return point(startCell + offset); }
     std::string move(Move kind, const ZVMapPoint& offset) const {
         return about(
@@ -54,6 +57,7 @@ protected:
         settle();
         if (id == bystander) addPlayer(id, from);
         if (id == monster) addMonster(id, from);
+        role(id)->setAttribute(Attribute::attackSpeed, 1000);
         settle();
     }
 
