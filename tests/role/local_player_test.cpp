@@ -99,6 +99,15 @@ TEST_F(OwnRole, FindsItsWayAndStopsBeforeWhatIsTaken) {
 
     player().SetBuffGhost(true);
     EXPECT_EQ(goTo({4, 4}), "run 4,4");
+
+    // Also where players and monsters let it pass, a herb doesn't.
+    player().SetBuffGhost(false);
+    MapManager::getInstance().setCross(true, true);
+    hear(
+        "ID_COMMAND_WORD_GetRemoteCreatureState s_creaturedata {dw_id: 8 e_cretype: 2 dw_dataid: 4001 "
+        "f_pos: " +
+        point(startCell + ZVMapPoint(5, 4)) + "}");
+    EXPECT_THAT(goTo({7, 4}), EndsWith(" 7,4"));
 }
 
 TEST_F(OwnRole, TheJoystickSlidesAlongWallsAndKeepsItsSide) {
