@@ -170,7 +170,8 @@ TEST_F(AutoPlay, WastesNoCastOnTheNextMonsterFarAway) {
     pass(0.3f);
     ASSERT_EQ(roles.getSelectRole(), 7);
     hear("ID_COMMAND_WORD_RoleDead dw_roleid: 7");
-    pass(4);
+    ASSERT_TRUE(passUntil([] { return player().getRoleAct() == ACT_MAGIC; }));
+    pass(1.5f);
     EXPECT_THAT(sent(), testing::EndsWith(" 3,0; 1020101 on 8 at 9,0"));
     EXPECT_EQ(lastTip(), "");
 
