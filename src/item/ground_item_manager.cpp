@@ -66,6 +66,7 @@ void GroundItemManager::ClearAllData() {
     for (const auto& [id, item] : m_items) item->removeFromMap();
     m_piles.clear();
     m_items.clear();
+    m_heldDrops.clear();
     m_pool.clear();
     clearMyPickItems();
     clearMyItems();
@@ -134,12 +135,12 @@ void GroundItemManager::onDropItemBatch(const SIS_Other_DropItemBatch& batch) {
 GroundItem* GroundItemManager::receiveDrop(const SIS_Other_DropItemData& drop) {
     RoleManager& roles = RoleManager::getInstance();
     Role* dropper = roles.findRole(drop.dw_putdownunitid(), false, true);
-    if (dropper && !dropper->isDead() && dropper->isInState<RoleStateBeCollide>()) {
-        dropper->addGroundItem(drop);
-        return nullptr;
-    }
     if (ClientState::getInstance().m_bMapChanging) {
         m_waitingDrops[drop.n64_serial()] = drop;
+        return nullptr;
+    }
+    if (dropper && !dropper->isDead() && dropper->isInState<RoleStateBeCollide>()) {
+        dropper->addGroundItem(drop);
         return nullptr;
     }
     if (m_items.contains(drop.n64_serial())) return nullptr;
@@ -178,6 +179,7 @@ void GroundItemManager::onGroundItemDisappear(const SIS_Other_RoleGroundItemDisa
     for (int64_t id : gone.n64_serial()) {
         releaseItem(id);
         m_waitingDrops.erase(id);
+        m_heldDrops.erase(id);
     }
     walkToNextItem();
 }

@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <map>
+#include <set>
 #include <unordered_map>
 #include <vector>
 
@@ -27,6 +28,10 @@ public:
     void clearBuffer() { m_waitingDrops.clear(); }
     void switchMap();
     void update(float seconds);
+
+    // Drops that a creature holds back. Releasing answers false for one that has gone meanwhile.
+    void holdDrop(int64_t id) { m_heldDrops.insert(id); }
+    bool releaseDrop(int64_t id) { return m_heldDrops.erase(id) != 0; }
 
     // Puts a drop on the map, in place of the item of its id: for drops that a creature held back.
     GroundItem* showDrop(const SIS_Other_DropItemData& drop, bool newDrop);
@@ -109,6 +114,7 @@ private:
     std::unordered_map<int64_t, Pile> m_piles;                 // by cell; none is empty
     std::map<int64_t, unsigned int> m_pendingPicks;            // the types of those asked for
     std::map<int64_t, SIS_Other_DropItemData> m_waitingDrops;  // while the map changes
+    std::set<int64_t> m_heldDrops;
     int64_t m_ownRoleId = 0;
     bool m_waitsForMap = false;  // items came before its file was read
 

@@ -212,10 +212,10 @@ public:
     const std::vector<int>& GetAllEquipPos() const;
 
     // Requests: using.
-    void useBagItemWithInfo(const ItemDataInfo* item);
+    bool useBagItemWithInfo(const ItemDataInfo* item);  // whether a request went out
     void useBagItemWithIndex(int16_t slot);
     void useBagItemWithServerID(int64_t serial);
-    int useBagItemWithType(uint32_t typeId, uint32_t fallbackTypeId);  // 1 when one of `typeId` was there
+    int useBagItemWithType(uint32_t typeId, uint32_t fallbackTypeId);  // 1 when one of `typeId` was used
     void useDrugItem_AutoProtece(const ItemDataInfo* item);
     void normalUseBagItem() {}
     void P_BagUseItem(int64_t serial);  // uses or puts on, as a double tap does
@@ -358,8 +358,8 @@ private:
     void requestEquip(int kind, const ItemDataInfo& item, int position);
     void requestUnequip(int destination, int16_t position, int16_t to);
     ItemDataInfo* getRecommended(int16_t position);
-    void useGenericItem(const ItemDataInfo& item, const ItemTypeData& type);
-    void useLuckItem(int64_t serial);
+    bool useGenericItem(const ItemDataInfo& item, const ItemTypeData& type);
+    bool useLuckItem(int64_t serial);
 
     const CustomVars* findServersVariables(int64_t serial) const;  // or null
     void updateItemVar(const st_custom_var& variable);

@@ -60,16 +60,19 @@ void stopWalking(LocalPlayer& player) {
 
 // Requests.
 
-void PackageManager::useBagItemWithInfo(const ItemDataInfo* item) {
-    if (!item || (localPlayer() && localPlayer()->isStiffTime())) return;
+bool PackageManager::useBagItemWithInfo(const ItemDataInfo* item) {
+    if (!item || (localPlayer() && localPlayer()->isStiffTime())) return false;
     const ItemTypeData& type = getItemTypeData(item->m_dwTypeId);
     switch (type.Type) {
         case ItemKind::bagExtension:
-            return extendPackage(item->m_n64Serial, extendsBag);
+            extendPackage(item->m_n64Serial, extendsBag);
+            return true;
         case ItemKind::skillBook:
-            return learnFromBook(item->m_n64Serial, type);
+            learnFromBook(item->m_n64Serial, type);
+            return true;
         case ItemKind::repair:
-            return repairWith(item->m_n64Serial);
+            repairWith(item->m_n64Serial);
+            return true;
         case ItemKind::luck:
             return useLuckItem(item->m_n64Serial);
         default:
@@ -77,19 +80,22 @@ void PackageManager::useBagItemWithInfo(const ItemDataInfo* item) {
     }
 }
 
-void PackageManager::useLuckItem(int64_t serial) {
+bool PackageManager::useLuckItem(int64_t serial) {
     constexpr int mostLuck = 7;
     const ItemDataInfo* weapon = getWorn(EquipPos::weapon);
-    if (!weapon) return showTip(noWeapon);
-    if (weapon->m_nLuck >= mostLuck) return showTip(luckAtMost);
+    if (!weapon || weapon->m_nLuck >= mostLuck) {
+        showTip(weapon ? luckAtMost : noWeapon);
+        return false;
+    }
     SIC_Package_C_EquipLuckChange request;
     request.set_n64_itemid(serial);
     net::send(ID_COMMAND_Package_C_EquipLuckChange, request);
+    return true;
 }
 
-void PackageManager::useGenericItem(const ItemDataInfo& item, const ItemTypeData& type) {
+bool PackageManager::useGenericItem(const ItemDataInfo& item, const ItemTypeData& type) {
     LocalPlayer* player = localPlayer();
-    if (!player || player->isDead()) return;
+    if (!player || player->isDead()) return false;
     playSoundEffect(&type, ItemSound::use);
     useDrugItem_AutoProtece(&item);
     if (type.IsInterruptFinding != 0) {
@@ -98,6 +104,7 @@ void PackageManager::useGenericItem(const ItemDataInfo& item, const ItemTypeData
     }
     if (type.IsInterruptAttack != 0) SkillManager::getInstance().setHangUp(false, 0);
     ProgressBars::getInstance().StopUseItemProgress();
+    return true;
 }
 
 void PackageManager::useDrugItem_AutoProtece(const ItemDataInfo* item) {
@@ -121,10 +128,7 @@ void PackageManager::useBagItemWithServerID(int64_t serial) {
 
 // The fallback is a bundle that holds the wanted type, which is used when it has come out of it.
 int PackageManager::useBagItemWithType(uint32_t typeId, uint32_t fallbackTypeId) {
-    if (const ItemDataInfo* item = getItemWithConType(EICT_Bag, typeId)) {
-        useBagItemWithInfo(item);
-        return 1;
-    }
+    if (const ItemDataInfo* item = getItemWithConType(EICT_Bag, typeId)) return useBagItemWithInfo(item);
     if (const ItemDataInfo* bundle =
             fallbackTypeId != 0 ? getItemWithConType(EICT_Bag, fallbackTypeId) : nullptr) {
         m_nWaitTypeId = typeId;

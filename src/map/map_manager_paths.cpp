@@ -66,8 +66,10 @@ bool PathSearch::doThreadWork(const std::string& key) {
 
 // The player's and the pet's.
 
+// A route must avoid all that refuses a step, or the player would stand before it and find the same route
+// again.
 static bool standsInTheWay(const MapManager& map, const Role& role, bool throughCreatures) {
-    if (map.canCrossPlayers() && map.canCrossMonsters()) return role.isNPC();
+    if (map.canCrossPlayers() && map.canCrossMonsters() && role.isNPC()) return true;
     if (role.isDead() || !role.isBlock()) return false;
     if (role.isRock() || !(role.IsPlayer() || role.IsMonster())) return true;
     const bool crossed = role.IsPlayer() ? map.canCrossPlayers() : map.canCrossMonsters();

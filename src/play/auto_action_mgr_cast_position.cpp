@@ -28,9 +28,13 @@ AutoActionMgr::SkillUse AutoActionMgr::GetAutoFightSkillCanUseState(const ZVMapP
     SkillManager& skills = SkillManager::getInstance();
     const SkillData* learned = skills.getSkillDataByType(skillType);
     if (!learned || learned->isOnOff == 1) return skillOff;
+    // The first cast finds out that a skill is forbidden, and tells the player.
+    const int id = learned->id;
+    LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();
+    if (skills.IsSkillLimit(id) && player && player->isForbidden(id)) return skillOff;
 
-    const SkillTypeData* definition = skills.GetSkillTypeData(learned->id);
-    if (skills.IsSkillInCD(learned->id) || !definition || definition->MP > mp) return skillNotNow;
+    const SkillTypeData* definition = skills.GetSkillTypeData(id);
+    if (skills.IsSkillInCD(id) || !definition || definition->MP > mp) return skillNotNow;
     return skillType != SkillType::thrust || canThrustAt(selfCell, monsterId) ? skillUsable : skillNotNow;
 }
 

@@ -20,8 +20,8 @@ bool useIfNeeded(BaoHuData& entry, int64_t value, int64_t most) {
 
     PackageManager& items = PackageManager::getInstance();
     if (items.getItemNumber(EICT_Bag, entry.iItemTypeID) < 1) return false;
+    if (items.useBagItemWithType(entry.iItemTypeID, 0) == 0) return false;  // the player is stiff or dead
     entry.llLastUseTime = now;
-    items.useBagItemWithType(entry.iItemTypeID, 0);
     return true;
 }
 

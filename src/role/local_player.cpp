@@ -47,7 +47,7 @@ void LocalPlayer::forgetConnection() {
 void LocalPlayer::update(float dt) {
     if (m_stiffTime > 0) m_stiffTime -= dt;
     Player::update(dt);
-    // Killed in a state that takes no death (a charge, a push, sitting), it falls when that is over.
+    // Killed in a state that takes no death (the wait for a charge, sitting), it falls when that is over.
     if (isDead() && isInState<LocalPlayerStateStand>()) onDeath();
     if (m_switchingMap) return;
     updateRun(dt);
@@ -61,6 +61,8 @@ void LocalPlayer::update(float dt) {
 void LocalPlayer::updateRun(float dt) {
     if (isWalkStatus() || isRunStatus()) m_notMovedYet = false;
     if (StealRole(dt) || !isDoneStatus()) return;
+    // Steps and blows cast the pending skill at their ends. Here it has waited for something else: a flinch.
+    if (m_pendingSkill >= 1 && doUserSkillActive(false)) return;
 
     const bool isFree = !isOccupied();
     if (m_shiftAttacks != 0 && isFree) return doShiftAttack();
@@ -210,13 +212,11 @@ bool LocalPlayer::isDoneStatus() const {
 }
 
 bool LocalPlayer::isStiffTime() const {
-    return m_stiffTime > 0 || isInState<LocalPlayerDizzyState>() || isInState<RoleStateCollide>() ||
-           isInState<RoleStateBeCollide>();
+    return m_stiffTime > 0 || isInState<LocalPlayerDizzyState>() || isColliding();
 }
 
 bool LocalPlayer::isCharging() const {
-    return isInState<RoleStateBeforeCollide>() || isInState<RoleStateCollide>() ||
-           isInState<RoleStateBeCollide>();
+    return isInState<RoleStateBeforeCollide>() || isColliding();
 }
 
 // The end of a blow is never cut short, except by the joystick.

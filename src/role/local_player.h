@@ -144,6 +144,7 @@ public:
     void onUserSkillActiveEX(int skill, Vec2 point);  // without asking for mana, cool-down and the freeze
     bool doUserSkillActive(bool fromCallback);
     void TestLimitSkill(int skill);
+    bool isForbidden(int skill);  // for automatic play: asks the scripts, unless they have just said no
     void SendMsgAttackToRole(int skill, int64_t target, const Vec2& point);
     void SendMsgAttackToSelf(int skill) { SendMsgAttackToRole(skill, getID(), getPosition()); }
     void DoAutoMagicShield();
@@ -409,7 +410,8 @@ private:
 
     // Blows.
     void showBlow(int skill, int64_t target, const Vec2& point);
-    bool chargeStrike(int skill);
+    int chooseBlow(Role* role);
+    void chargeStrike(int skill);
     bool canThrust() const;
     bool strikeAsWarrior(Role& enemy);
     void approach(Role& enemy);

@@ -20,6 +20,11 @@ bool isCharge(int skill) {
     return skillTypeOf(skill) == SkillType::charge;
 }
 
+bool isChargedStrike(int skill) {
+    const SkillData* data = SkillManager::getInstance().getSkillDataByID(skill);
+    return data && data->WarriorType == WarriorKind::chargedStrike;
+}
+
 bool usesThrust() {
     return AutoGameSetMgr::getInstance().GetOpenSkillState(SkillType::thrust) == 1;
 }
@@ -40,6 +45,15 @@ void LocalPlayer::attackTo(int64_t id) {
     if (!m_frozen) m_attackTarget = id;
 }
 
+// The best skill that isn't forbidden here, or the plain blow. One that is refused drops out of the choice.
+int LocalPlayer::chooseBlow(Role* role) {
+    while (true) {
+        int skill = SkillManager::getInstance().queryAutoSkill(role);
+        if (skill == SkillId::none) skill = SkillId::plainAttack;
+        if (!isForbidden(skill) || skill == SkillId::plainAttack) return skill;
+    }
+}
+
 bool LocalPlayer::AttackToRole(Role* role) {
     if (!isAlive(role) || isCharging()) return false;
     SkillManager& skills = SkillManager::getInstance();
@@ -47,13 +61,12 @@ bool LocalPlayer::AttackToRole(Role* role) {
     Vec2 sentPoint = role->getRoleRealPoint();
     const Vec2 point = MapManager::getInstance().getStandardMap(sentPoint), way = point - getPosition();
 
-    int skill = skills.queryAutoSkill(role);
-    if (skill == SkillId::none) skill = SkillId::plainAttack;
+    int skill = chooseBlow(role);
     const int strike = isWarrior() ? UseLieYan(role) : SkillId::none;
-    TestLimitSkill(skill);
     if (strike != SkillId::none) {
         RemoveLieYan(skill = strike);
-    } else if (isWarrior() && chargeStrike(skill)) {
+    } else if (isWarrior() && isChargedStrike(skill)) {
+        chargeStrike(skill);
         return false;
     }
     skills.useSkill(skill, strike == SkillId::none);
@@ -112,15 +125,11 @@ void LocalPlayer::AttackToPoint(const Vec2& point) {
 
 // Charged strikes.
 
-// When the skill is such a strike, it is cast on the role itself, and lands with a later blow.
-bool LocalPlayer::chargeStrike(int skill) {
-    SkillManager& skills = SkillManager::getInstance();
-    const SkillData* data = skills.getSkillDataByID(skill);
-    if (!data || data->WarriorType != WarriorKind::chargedStrike) return false;
+// Such a strike is cast on the role itself, and lands with a later blow.
+void LocalPlayer::chargeStrike(int skill) {
     SendMsgAttackToSelf(skill);
-    skills.useSkill(skill, false);
+    SkillManager::getInstance().useSkill(skill, false);
     setAutoRun(false);
-    return true;
 }
 
 int LocalPlayer::UseLieYan(const Role* role) const {
@@ -163,6 +172,7 @@ bool LocalPlayer::CanCiSha(const Role* role) const {
 // The reach is tested first: choosing the thrust starts its cool-down.
 bool LocalPlayer::CiShaToRole(Role* role) {
     if (!isAlive(role) || !CanCiSha(role)) return false;
+    if (isForbidden(SkillManager::getInstance().getSkillId(SkillType::thrust))) return false;
     eSkillQueryState state = SKILL_QUERY_NONE;
     const int skill = SkillManager::getInstance().UseCiSha(role, state);
     if (!isCastable(state)) return false;
@@ -228,7 +238,11 @@ bool LocalPlayer::strikeAsWarrior(Role& enemy) {
         AttackToRole(&enemy);
         return true;
     }
-    if (chargeStrike(SkillManager::getInstance().queryAutoSkill(&enemy))) return true;
+    const int skill = SkillManager::getInstance().queryAutoSkill(&enemy);
+    if (isChargedStrike(skill) && !isForbidden(skill)) {
+        chargeStrike(skill);
+        return true;
+    }
     return canThrust() && getMapTitlePoint().isCiSha(enemy.getRoleRealMapPoint()) && CiShaToRole(&enemy);
 }
 

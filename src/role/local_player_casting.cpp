@@ -1,6 +1,7 @@
 // The own role's casts, and the animations of its blows.
 #include "lua/script.h"
 #include "map/map_manager.h"
+#include "play/auto_action_mgr.h"
 #include "render/effect_manager.h"
 #include "role/role_manager.h"
 #include "role/role_states.h"
@@ -29,6 +30,16 @@ constexpr float shortestPhase = 0.01f;  // seconds; shorter ones are left out
 
 void sendFacing(int64_t id, const Vec2& direction) {
     SkillManager::getInstance().sendChangeFaceMessage(id, direction.x, direction.y);
+}
+
+bool reaches(const Role& caster, const Vec2& point, int cells) {
+    return !Role::isOutSkillView(caster.getMapTitlePoint(), MapManager::getInstance().getTitleForMap(point),
+                                 cells);
+}
+
+bool lacksItsTarget(const Role& caster, const SkillData& skill, const Vec2& point) {
+    return skill.targetType == SkillTarget::selected && skill.NeedTarget == 1 &&
+           !reaches(caster, point, cellsOfRange(skill.range));
 }
 
 }  // namespace
@@ -73,6 +84,12 @@ void LocalPlayer::TestLimitSkill(int skill) {
     skills.UpdateSkillLimit(skill, answer == 1);
 }
 
+bool LocalPlayer::isForbidden(int skill) {
+    const SkillManager& skills = SkillManager::getInstance();
+    if (skill != SkillId::none && !skills.isPassedOver(skill)) TestLimitSkill(skill);
+    return skills.IsSkillLimit(skill);
+}
+
 // The cast.
 
 bool LocalPlayer::doUserSkillActive(bool fromCallback) {
@@ -87,6 +104,11 @@ bool LocalPlayer::doUserSkillActive(bool fromCallback) {
     const SkillData skill = *data;  // the scripts that hear of the cast may change the list
     Cast cast = prepareCast(skill);
     if (!isCastable(skills.userSkillHand(skill.id, cast.point.x, cast.point.y, false))) return false;
+    // Automatic fighting wastes no cast. Its monster may have moved since it gave the order, or have died and
+    // been followed by one far away.
+    const bool isJustTapped = !fromCallback && skillTypeOf(skill.id) == skills.GetJoyStickSkillTypeID();
+    if (AutoActionMgr::getInstance().isRuning() && !isJustTapped && lacksItsTarget(*this, skill, cast.point))
+        return false;
 
     if (skill.targetType == SkillTarget::toggle) {
         SendMsgAttackToSelf(skill.id);
@@ -130,10 +152,6 @@ LocalPlayer::Cast LocalPlayer::prepareCast(const SkillData& skill) const {
 
 void LocalPlayer::aimCast(Cast& cast, const SkillData& skill) {
     constexpr int rangeOfHelp = 8;  // cells
-    auto reaches = [&](int cells) {
-        return !isOutSkillView(getMapTitlePoint(), MapManager::getInstance().getTitleForMap(cast.point),
-                               cells);
-    };
     const int64_t selected = std::exchange(cast.target, Cast::nobody);
     switch (skill.targetType) {
         case SkillTarget::ahead:
@@ -141,7 +159,7 @@ void LocalPlayer::aimCast(Cast& cast, const SkillData& skill) {
             break;
         case SkillTarget::selected:
             if (cast.role) cast.target = selected;
-            cast.isInRange = skill.NeedTarget != 1 || reaches(cellsOfRange(skill.range));
+            cast.isInRange = !lacksItsTarget(*this, skill, cast.point);
             if (!cast.isInRange) showTip("目标超出施法范围!");
             break;
         case SkillTarget::self:
@@ -150,10 +168,10 @@ void LocalPlayer::aimCast(Cast& cast, const SkillData& skill) {
         case SkillTarget::selectedOrSelf:
             cast.target = cast.role ? selected : getID();
             if (!cast.role) cast.point = getPosition();
-            cast.isInRange = reaches(rangeOfHelp);
+            cast.isInRange = reaches(*this, cast.point, rangeOfHelp);
             break;
         case SkillTarget::ground:
-            cast.isInRange = reaches(cellsOfRange(skill.range));
+            cast.isInRange = reaches(*this, cast.point, cellsOfRange(skill.range));
             break;
         case SkillTarget::direction:
             sendFacing(getID(), (cast.point - getPosition()).normalized());
@@ -245,8 +263,9 @@ bool LocalPlayer::castMagicShield(const Vec2& point, bool stiffens) {
     const SkillData* shield = skills.getSkillDataByType(SkillType::magicShield);
     if (!shield || !shield->canUse || shield->cdTime > 0) return false;
     const int skill = shield->id;
-    if (!isCastable(skills.userSkillHand(skill, point.x, point.y, true))) return false;
+    if (!isCastable(skills.userSkillHand(skill, point.x, point.y, false)) || isForbidden(skill)) return false;
 
+    skills.userSkillHand(skill, point.x, point.y, true);
     SendMsgAttackToRole(skill, 0, point);
     removeEffectBufferID(skill, true);
     SkillAnimManager::getInstance().useAnims(skill, getID(), getID(), point.x, point.y, false, 1, true);
@@ -276,6 +295,7 @@ void LocalPlayer::playMagicAni() {
 }
 
 void LocalPlayer::playMagicActive(int skillKind) {
+    if (isCharging() || isDead()) return;
     constexpr eRoleAct gestures[] = {ACT_ATTACK, ACT_MAGIC, ACT_TAOIST_MAGIC, ACT_JUMP_ATTACK};
     const eRoleAct act = skillKind > 0 && skillKind < std::ssize(gestures) ? gestures[skillKind] : ACT_ATTACK;
     playThenStand(act, getActionTime(act));

@@ -125,6 +125,7 @@ bool LocalPlayer::DoHangUpMove(Role* role, float distance) {
 void LocalPlayer::DoHangUpAttack(Role* role, int skill) {
     constexpr int typeWithoutTarget = 10202;
     if (!role || role->isDead() || isCharging() || skill == SkillId::none) return;
+    if (isForbidden(skill)) skill = SkillId::plainAttack;
     SkillManager& skills = SkillManager::getInstance();
     const bool charges = skillTypeOf(skill) == SkillType::charge;
     int64_t target = charges || skillTypeOf(skill) == typeWithoutTarget ? 0 : role->getID();

@@ -411,6 +411,7 @@ void LocalPlayer::moveFail(const Vec2& point) {
     m_joystick.dir = DIR_NONE;
     m_actionQueue.clear();
     setPosition(point);
+    cancelCollision();
     resetMove();
     if (!isDead()) enterState<LocalPlayerStateStand>();
 }
@@ -420,10 +421,11 @@ void LocalPlayer::switchMap() {
     m_roamPoint = nowhere;
     m_notMovedYet = m_switchingMap = true;
     m_shiftHeld = false;
-    m_shiftAttacks = 0;
+    m_shiftAttacks = m_pendingSkill = 0;
     m_trigger = {};
 
-    if (isCharging()) {
+    cancelCollision();
+    if (isInState<RoleStateBeforeCollide>()) {
         enterState<LocalPlayerStateStand>();
         FaBaoBack();
     }
@@ -431,7 +433,7 @@ void LocalPlayer::switchMap() {
     m_steps.clear();
     stopAni();
     resetMove();
-    playStandAni();
+    if (!isDead()) playStandAni();
 
     endHangUpAndTravel();
     StopGather();

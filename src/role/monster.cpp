@@ -296,14 +296,13 @@ bool Monster::playThenStand(eRoleAct act, Play play, float seconds) {
 
 void Monster::onAttackedPlay() {
     Role::onAttackedPlay();
-    if (!isInState<RoleStateBeCollide>() && isStandStatus()) playAttackedAni();
+    if (!isColliding() && isStandStatus()) playAttackedAni();
 }
 
 // Death.
 
 void Monster::doDead() {
-    setDeadByCollide(isInState<RoleStateBeCollide>());
-    if (getDeadByCollide()) return;
+    if (deferDeath()) return;
     if (isWalkStatus()) setPosition(m_moveDst);
     doGroundItem();
     RoleManager& roles = RoleManager::getInstance();

@@ -131,8 +131,7 @@ bool Player::turnDir(const Vec2& point, int) {
 
 void Player::doDead() {
     setAttribute(Attribute::dead, 1);
-    setDeadByCollide(isInState<RoleStateBeCollide>());
-    if (getDeadByCollide()) return;
+    if (deferDeath()) return;
     // It falls where the server has it, at the end of the steps that are still to be shown.
     endStepAtOnce();
     for (const tagRoleAction& action : m_actionQueue) {

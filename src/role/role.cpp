@@ -37,7 +37,7 @@ Role::Role(eCreatureType kind)
 
 Role::~Role() {
     m_active = false;
-    stopMotion();
+    m_node->stopAllActions();
     stopBuffEffects();
     if (m_selfEffect) m_selfEffect->addEventPlayOver(nullptr);
     for (QXAnimNode* footprint : m_footprints) {
@@ -155,6 +155,7 @@ void Role::setAttribute(int id, int64_t value) {
         }
         case Attribute::dead:
             m_dead = value != 0;
+            if (!m_dead) m_deadByCollide = false;
             break;
     }
 }

@@ -222,7 +222,7 @@ public:
     virtual void OnMsgPos() {}
     void doAttackState();
     virtual void doDead() {}
-    void setDeadByCollide(bool dead) { m_deadByCollide = dead; }  // it falls when the push is over
+    void setDeadByCollide(bool dead) { m_deadByCollide = dead; }  // it falls when the move is over
     bool getDeadByCollide() const { return m_deadByCollide; }
     void setDeathBody(bool) {}  // playDeadBodyAni shows it
 
@@ -278,11 +278,16 @@ public:
     void updateMove(float seconds);
     void resetMove();
 
-    // Charges and pushes.
+    // Charges and pushes. No animation or wait interrupts them, and what waits for their end always follows.
+    bool isColliding() const;
     void collideTo(Vec2 point, bool = false);
     void CallCollideBack();
     void beCollideTo(Vec2 point, bool = false);
     void CallBeCollideBack();
+    bool deferMove(const Telegram& telegram);  // until the end; false for one that needn't wait
+    void endCollision();                       // at its last point, at once
+    void cancelCollision();                    // where it is: the server has put it there
+    void onLeaveCollision();                   // for the two states, however they are left
 
     // Animations.
     virtual void playStandAni() = 0;
@@ -450,7 +455,7 @@ public:
     void InitFootNode();
     void PlayMoveFootPrint();
 
-    // Items that it drops when its death is shown.
+    // Items that it drops during a push. They appear when that ends, or when it goes.
     void addGroundItem(const SIS_Other_DropItemData& drop);
     void doGroundItem();
 
@@ -492,7 +497,8 @@ protected:
     void updateState(float seconds) { m_machine.update(seconds); }
 
     // Moves. One move or wait runs at a time, as an action of the node: stopping those drops its sequel.
-    void stopMotion() { m_node->stopAllActions(); }
+    // During a charge or a push nothing is stopped, and no wait begins.
+    void stopMotion();
     template <class Kind>
     void callAfter(float seconds, void (Kind::*then)()) {
         startWait(seconds, static_cast<Sequel>(then));
@@ -503,6 +509,7 @@ protected:
     void beginCollide(const Vec2& point);    // what the telegram does; queued during a charge
     void beginBeCollide(const Vec2& point);  // likewise
     void clearCollisions();
+    bool deferDeath();  // true while it charges or is pushed
 
     // Parts hang in layers, which stay when the parts go back with the creature.
     engine::Node* makeLayer(int part, int order);  // unless it has that one
@@ -604,6 +611,7 @@ private:
     void comeIntoView();
     void leaveView();
     void startBuffEffect(int buffId, bool once, bool continues);
+    bool hasLastingBuffEffect(int buffId) const;  // one that isn't playing its end
     void stopBuffEffects();
     void turnBuffEffects();
     void updateBuffEffectsForMount();
@@ -625,6 +633,7 @@ private:
     eOctDir m_dir = DIR_DOWN;
     bool m_teleports = false, m_walks = false, m_fast = false;
     std::vector<Vec2> m_collideQueue, m_beCollideQueue;
+    std::vector<Telegram> m_deferredMoves;
 
     std::array<engine::Rect, octDirCount> m_touchRects{};
     float m_tintTime = 0;  // seconds until the buff that tints it ends

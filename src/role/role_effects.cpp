@@ -52,7 +52,7 @@ void Role::resetEffects() {
     m_nextFootprint = 0;
     m_footLevel = 0;
     m_lastFootCell = {};
-    m_drops.clear();
+    doGroundItem();
 }
 
 // Effects that follow it.
@@ -119,6 +119,7 @@ void Role::onPlayRoleSelfEffectOver(engine::Node*) {
 // held meanwhile, and lists are copied.
 
 void Role::startBuffEffect(int buffId, bool once, bool continues) {
+    removeEffectBufferID(buffId, true);  // the end of the same buff may still be playing
     engine::Ref<CEffectSkillBuffer> effect = CEffectManager::getInstance().createEffectBuffer(buffId);
     if (!effect || effect->getEffectCount() < 1) return;
     effect->setRider(isRider());
@@ -129,8 +130,13 @@ void Role::startBuffEffect(int buffId, bool once, bool continues) {
     effect->setOpacity(getBuffEffectOpacity());
 }
 
+bool Role::hasLastingBuffEffect(int buffId) const {
+    const auto found = m_buffEffects.find(buffId);
+    return found != m_buffEffects.end() && !found->second->isEndStatus();
+}
+
 void Role::addEffectBufferID(int buffId, bool once) {
-    if (!HadEffectBufferID(buffId)) return startBuffEffect(buffId, once, false);
+    if (!hasLastingBuffEffect(buffId)) return startBuffEffect(buffId, once, false);
     engine::Ref<CEffectSkillBuffer> effect = m_buffEffects[buffId];
     if (once) {
         effect->setRider(isRider());
@@ -140,7 +146,7 @@ void Role::addEffectBufferID(int buffId, bool once) {
 }
 
 void Role::continueMagicShield(int buffId) {
-    if (!HadEffectBufferID(buffId)) return startBuffEffect(buffId, false, true);
+    if (!hasLastingBuffEffect(buffId)) return startBuffEffect(buffId, false, true);
     engine::Ref<CEffectSkillBuffer> effect = m_buffEffects[buffId];
     effect->stopBufferEffect(false);
     effect->continuePlayEffect(this);
@@ -340,9 +346,7 @@ void Role::onPlayFootOverEvent(engine::Node* footprint) {
 // A print stays in the cell that it has just left.
 void Role::PlayMoveFootPrint() {
     if (m_footLevel == 0 || m_offlineRobot || !isVisible()) return;
-    if (!isOnItsWay() && !isInState<RoleStateBeforeCollide>() && !isInState<RoleStateCollide>() &&
-        !isInState<RoleStateBeCollide>())
-        return;
+    if (!isOnItsWay() && !isInState<RoleStateBeforeCollide>() && !isColliding()) return;
     const ZVMapPoint left = std::exchange(m_lastFootCell, getMapTitlePoint());
     if (left == ZVMapPoint() || left == m_lastFootCell) return;
 
@@ -366,9 +370,12 @@ void Role::PlayMoveFootPrint() {
 
 void Role::addGroundItem(const SIS_Other_DropItemData& drop) {
     m_drops.push_back(drop);
+    GroundItemManager::getInstance().holdDrop(drop.n64_serial());
 }
 
 void Role::doGroundItem() {
-    for (const SIS_Other_DropItemData& drop : std::exchange(m_drops, {}))
-        GroundItemManager::getInstance().showDrop(drop, drop.n_create() != 0);
+    GroundItemManager& ground = GroundItemManager::getInstance();
+    for (const SIS_Other_DropItemData& drop : std::exchange(m_drops, {})) {
+        if (ground.releaseDrop(drop.n64_serial())) ground.showDrop(drop, drop.n_create() != 0);
+    }
 }

@@ -54,7 +54,7 @@ Item takeFirst(std::vector<Item>& queue) {
 }  // namespace
 
 void Role::resetMovement() {
-    stopMotion();
+    m_node->stopAllActions();
     m_actionQueue.clear();
     clearCollisions();
     resetMove();
@@ -352,7 +352,11 @@ void Role::doMoveAction(const Vec2& destination, float seconds, Sequel then) {
 }
 
 void Role::startWait(float seconds, Sequel then) {
-    m_motion->start(seconds, std::nullopt, then);
+    if (!isColliding()) m_motion->start(seconds, std::nullopt, then);
+}
+
+void Role::stopMotion() {
+    if (!isColliding()) m_node->stopAllActions();
 }
 
 void Role::endStepAtOnce() {
@@ -378,13 +382,15 @@ void Role::PickPetCallStandBack() {
 }
 
 void Role::backToStand(float delay) {
-    callAfter(delay, &Role::playStandAni);
+    if (!isDead()) callAfter(delay, &Role::playStandAni);
 }
 
 void Role::RoleTransport(const Vec2& point, int effectId) {
     LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();
     setPosition(point);
-    m_actionQueue.clear();                                 // all of it happened at the old place
+    m_actionQueue.clear();  // all of it happened at the old place
+    cancelCollision();
+    if (!m_active) return;                                 // a monster whose death has waited may be gone now
     if (this != player && isMove(m_act)) CallStandBack();  // its step would draw it back
     resetMove();
     if (this == player)
@@ -425,9 +431,61 @@ void Role::resetMove() {
 
 // Charges and pushes.
 
+bool Role::isColliding() const {
+    return isInState<RoleStateCollide>() || isInState<RoleStateBeCollide>();
+}
+
 void Role::clearCollisions() {
     m_collideQueue.clear();
     m_beCollideQueue.clear();
+    m_deferredMoves.clear();
+}
+
+// A further stretch of the same kind joins the move that runs, unless another move has come before it.
+bool Role::deferMove(const Telegram& telegram) {
+    using enum eMessage;
+    if (!telegram.isIn(maskOf(moveTo, position, collide, beCollided))) return false;
+    const eMessage sameKind = isInState<RoleStateCollide>() ? collide : beCollided;
+    if (telegram.message == sameKind && m_deferredMoves.empty()) return false;
+    m_deferredMoves.push_back(telegram);
+    return true;
+}
+
+bool Role::deferDeath() {
+    m_deadByCollide = isColliding();
+    return m_deadByCollide;
+}
+
+void Role::onLeaveCollision() {
+    const std::vector<Vec2>& queue = isInState<RoleStateCollide>() ? m_collideQueue : m_beCollideQueue;
+    if (!queue.empty()) m_moveDst = queue.back();
+    m_node->stopAllActions();
+    setPosition(m_moveDst);
+    m_actionPoint = m_moveDst;
+    clearCollisions();
+    if (auto effect = std::exchange(m_collideEffect, nullptr)) effect->stopEffect();
+    doGroundItem();
+}
+
+void Role::endCollision() {
+    if (!isColliding()) return;
+    const bool wasCharging = isInState<RoleStateCollide>();
+    const std::vector<Telegram> moves = std::exchange(m_deferredMoves, {});
+    enterStandState();
+    if (isLocalPlayer()) {
+        RoleManager& roles = RoleManager::getInstance();
+        roles.StartTouchRunPosTime();
+        if (wasCharging) roles.getLocalPlayer()->runWithDir(DIR_NONE, false, false);
+    }
+    for (const Telegram& move : moves) tell(move.message, move.extra);
+    if (m_deadByCollide || isDead()) doDead();
+}
+
+void Role::cancelCollision() {
+    if (!isColliding()) return;
+    clearCollisions();
+    m_moveDst = getPosition();
+    endCollision();
 }
 
 void Role::beginCollide(const Vec2& point) {
@@ -454,12 +512,7 @@ void Role::CallCollideBack() {
         updateRoleOrderOnMap();
         return collideTo(takeFirst(m_collideQueue));
     }
-    RoleManager& roles = RoleManager::getInstance();
-    if (isLocalPlayer()) roles.StartTouchRunPosTime();
-    enterStandState();
-    if (isLocalPlayer()) roles.getLocalPlayer()->runWithDir(DIR_NONE, false, false);
-    if (auto effect = std::exchange(m_collideEffect, nullptr)) effect->stopEffect();
-    if (isDead()) doDead();
+    endCollision();
 }
 
 void Role::beginBeCollide(const Vec2& point) {
@@ -481,9 +534,6 @@ void Role::beCollideTo(Vec2 point, bool) {
 
 void Role::CallBeCollideBack() {
     if (!m_beCollideQueue.empty()) return beCollideTo(takeFirst(m_beCollideQueue));
-    if (isLocalPlayer()) RoleManager::getInstance().StartTouchRunPosTime();
-    enterStandState();
-    m_actionPoint = getPosition();
-    m_collideEffect = nullptr;
-    m_deadByCollide ? doDead() : playAttackedAni();
+    endCollision();
+    if (!isDead() && isStandStatus() && !isMoving()) playAttackedAni();
 }

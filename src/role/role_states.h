@@ -181,11 +181,23 @@ class LocalPlayerDizzyState : public DizzyState<LocalPlayerDizzyState> {};
 class RoleStateDizzy : public DizzyState<RoleStateDizzy> {};
 
 // Waits for its charge, charges, is pushed. The moves are the creature's own.
-class RoleStateBeforeCollide : public RoleState<RoleStateBeforeCollide, maskOf(eMessage::collide)> {};
-class RoleStateCollide
-    : public RoleState<RoleStateCollide, maskOf(eMessage::collide, eMessage::clearCollisions)> {};
-class RoleStateBeCollide
-    : public RoleState<RoleStateBeCollide, maskOf(eMessage::beCollided, eMessage::clearCollisions)> {};
+class RoleStateBeforeCollide
+    : public RoleState<RoleStateBeforeCollide, maskOf(eMessage::collide, eMessage::beCollided)> {};
+
+template <class Self, eMessage stretch>
+class CollisionState : public RoleState<Self, maskOf(stretch, eMessage::clearCollisions)> {
+public:
+    // A map that closes stops the actions of all nodes on it, and so the move.
+    void Execute(Role* role, float) override {
+        if (role->getNode()->getRunningActionsCount() == 0) role->endCollision();
+    }
+    void Exit(Role* role) override { role->onLeaveCollision(); }
+    bool OnMessage(Role* role, const Telegram& telegram) override {
+        return role->deferMove(telegram) || role->changeState(this->mask, telegram);
+    }
+};
+class RoleStateCollide : public CollisionState<RoleStateCollide, eMessage::collide> {};
+class RoleStateBeCollide : public CollisionState<RoleStateBeCollide, eMessage::beCollided> {};
 
 // Lasts one frame, after which the former state is entered again and shows the changed look.
 class RoleStateUpdateDisplay : public RoleState<RoleStateUpdateDisplay, StateMask::whileUpdating> {

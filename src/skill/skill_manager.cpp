@@ -83,6 +83,7 @@ void SkillManager::destroy() {
     m_unusableSkills.clear();
     m_followPet = false;
     m_skillLimits.clear();
+    m_passedOver.clear();
     m_skillKeys.clear();
     ClearHangUpSkill();
 }

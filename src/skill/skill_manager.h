@@ -87,6 +87,8 @@ public:
     void AddSkillLimit(int idOrType, bool limited);
     void UpdateSkillLimit(int id, bool limited);
     bool IsSkillLimit(int id) const;
+    // Automatic choices leave a forbidden skill out for a moment; after that the scripts are asked again.
+    bool isPassedOver(int id) const { return m_passedOver.contains(id); }
     bool IsHadSkillLimit(int id) const { return m_checkSkillLimit && m_skillLimits.contains(id); }
     void SetCheckSkillLimit(bool check) { m_checkSkillLimit = check; }
     bool IsCheckSkillLimit() const { return m_checkSkillLimit; }
@@ -186,6 +188,7 @@ private:
     int keyOfType(int type) const;
     static std::string settingsSection();
     static int typeOf(int idOrType);
+    int atLearnedLevel(int id);
     static int64_t ownMana();
 
     // Choosing.
@@ -220,6 +223,7 @@ private:
     float m_commonCdRemaining = 0;  // seconds
     int m_lastSkillId = SkillId::none, m_handSkillId = SkillId::none;
     std::map<int, bool> m_skillLimits;  // by id
+    std::map<int, float> m_passedOver;  // seconds left, by id
     bool m_checkSkillLimit = false, m_checkAllSkillLimit = false;
 
     bool m_hangUp = false;

@@ -100,10 +100,19 @@ void SkillManager::update(float seconds) {
         if (cooling->second.cdTime <= 0) m_readySkills.insert(m_coolingSkills.extract(cooling));
     }
     if (isDuringCommonCd()) m_commonCdRemaining -= seconds;
+    for (auto& [id, left] : m_passedOver) left -= seconds;
+    std::erase_if(m_passedOver, [](const auto& entry) { return entry.second <= 0; });
     loadNextAtlas();
 }
 
+// A cast that raises its skill is answered with the old level, when the new one has taken its place already.
+int SkillManager::atLearnedLevel(int id) {
+    const SkillData* learned = getSkillData(skillTypeOf(id), true);
+    return learned ? learned->id : id;
+}
+
 void SkillManager::ToCDSkill(int id) {
+    id = atLearnedLevel(id);
     if (isSkill(SkillType::thrust, id) || IsSkillInCD(id)) return;
     if (m_readySkills.contains(id)) {
         m_coolingSkills.insert(m_readySkills.extract(id));
@@ -135,8 +144,8 @@ SkillData* SkillManager::getCDSkillForID(int id) {
 
 void SkillManager::onSkillCooldown(const SIS_Skill_Cooldwon& message) {
     if (!ownRole()) return;
-    const auto id = static_cast<int>(message.dw_skillid()),
-               milliseconds = static_cast<int>(message.dw_cooldown());
+    const int id = atLearnedLevel(static_cast<int>(message.dw_skillid()));
+    const auto milliseconds = static_cast<int>(message.dw_cooldown());
     ToCDSkill(id);
     SkillData* record = getCDSkillForID(id);
     if (!record) return;
@@ -207,7 +216,13 @@ void SkillManager::AddSkillLimit(int idOrType, bool limited) {
 }
 
 void SkillManager::UpdateSkillLimit(int id, bool limited) {
+    constexpr float secondsUntilAskedAgain = 2;
     if (m_checkAllSkillLimit || m_skillLimits.contains(id)) m_skillLimits[id] = limited;
+    if (IsSkillLimit(id)) {
+        m_passedOver[id] = secondsUntilAskedAgain;
+    } else {
+        m_passedOver.erase(id);
+    }
 }
 
 bool SkillManager::IsSkillLimit(int id) const {

@@ -56,7 +56,7 @@ SkillManager::Choice SkillManager::choose(bool asAttack,
     const SkillData* best = nullptr;
     Choice choice;
     for (const auto& [id, record] : m_readySkills) {
-        if (!isCandidate(record)) continue;
+        if (isPassedOver(id) || !isCandidate(record)) continue;
         const eSkillQueryState state =
             asAttack ? canSkillRun(&record, mana, 0, nullptr, false) : canSkillRun(&record, mana, false);
         const bool isPreferred = state == SKILL_QUERY_OK || state == SKILL_QUERY_SHIELD;
@@ -75,6 +75,7 @@ SkillManager::Choice SkillManager::choose(bool asAttack,
 int SkillManager::withHalfMoon(int chosenId) {
     const SkillData* halfMoon = getSkillDataByType(SkillType::halfMoon);
     if (chosenId != SkillId::plainAttack || !halfMoon || ownMana() < halfMoon->mp) return chosenId;
+    if (isPassedOver(halfMoon->id)) return chosenId;
     const AutoActionMgr& autoFight = AutoActionMgr::getInstance();
     const bool isWanted = automaticUseOf(SkillType::halfMoon) == 1 &&
                           switchOf(GameSwitch::halfMoonAtCrowds) == 0 &&

@@ -59,7 +59,7 @@ void endWaitForCharge(LocalPlayer& player) {
 }
 
 void chargeOnTheSpot(Role& caster, const SIS_WORD_skill& cast) {
-    if (cast.dw_errorcode() == chargeBlocked && isCharge(cast.dw_skillid()))
+    if (cast.dw_errorcode() == chargeBlocked && isCharge(cast.dw_skillid()) && !caster.isColliding())
         caster.tell(eMessage::collide, caster.getPosition());
 }
 

@@ -53,6 +53,7 @@ void movePlayer(LocalPlayer& player, const SIS_WORD_GotoNewMap& message) {
     player.SetMapID(message.dw_mapid());
     player.ResetRoleHeadBlood();
     login::takePlace(player, message);
+    player.cancelCollision();
     MapManager::getInstance().setCross(message.b_crosspeople(), message.b_crossmonster());
 }
 

@@ -57,6 +57,7 @@ void putBack(int64_t id, int x, int y, const Vec2& facing) {
     if (Role* role = findSubject(id, true)) {
         role->setPosition(net::checkedPoint(x, y, "ID_COMMAND_WORD_S_updateMoveFalePos pos", id));
         role->setDirection(facing);
+        role->cancelCollision();
         role->tell(eMessage::queueFacing, facing);
     }
     if (isOwnRole(id)) resumeAttack(*localPlayer());

@@ -148,6 +148,7 @@ void World::onPickPetMove(const SICS_PickPet_Move& message) {
         return;
     }
     pet->setPosition(to);
+    pet->cancelCollision();
     pet->playStandAni();
     pet->DoPickPetStandBack();
 }

@@ -143,6 +143,50 @@ TEST_F(AutoPlay, AMageWalksIntoRangeAndTakesItsSkillsInTurn) {
     EXPECT_THAT(sent(), testing::HasSubstr("1020101"));
 }
 
+TEST_F(AutoPlay, TriesAForbiddenSkillOnceAndTakesItUpAgainLater) {
+    enterArena();
+    becomeMage();
+    learn({TestSkill::storm, TestSkill::flame});
+    SkillManager::getInstance().SetCheckAllSkillLimit(true);
+    run("function pre_apply(_, _, type) return type == Forbidden and 1 or 0 end Forbidden = 10205");
+    addMonster(7, {3, 0});
+    start();
+    pass(10);
+    EXPECT_EQ(lastTip(), "此技能在这里受到限制");
+    EXPECT_THAT(sent(), testing::MatchesRegex("(1020601[^;]*(; )?){8,}"));
+    run("Forbidden = nil");
+    pass(6);
+    EXPECT_THAT(sent(), testing::HasSubstr("1020501"));
+}
+
+TEST_F(AutoPlay, WastesNoCastOnTheNextMonsterFarAway) {
+    enterArena();
+    becomeMage();
+    learn({TestSkill::fireball});
+    addMonster(7, {1, 0});
+    addMonster(8, {9, 0});
+    start();
+    player().playMagicActive(2);  // the skill has to wait for the end of this second
+    pass(0.3f);
+    ASSERT_EQ(roles.getSelectRole(), 7);
+    hear("ID_COMMAND_WORD_RoleDead dw_roleid: 7");
+    ASSERT_TRUE(passUntil([] { return player().getRoleAct() == ACT_MAGIC; }));
+    pass(1.5f);
+    EXPECT_THAT(sent(), testing::EndsWith(" 3,0; 1020101 on 8 at 9,0"));
+    EXPECT_EQ(lastTip(), "");
+
+    // The player's own tap is still answered.
+    SkillManager& skills = SkillManager::getInstance();
+    addMonster(9, {-9, 0});
+    player().StopMove();
+    player().moveFail(at({0, 0}));
+    skills.ClearAllCDSkill();
+    roles.setSelectedRole(9);
+    skills.SetJoyStickSkillTypeID(skillTypeOf(TestSkill::fireball));
+    player().onUserSkillActive(TestSkill::fireball, {});
+    EXPECT_EQ(lastTip(), "目标超出施法范围!");
+}
+
 TEST_F(AutoPlay, FindsTheNearestFreeCellToCastFrom) {
     enterArena({{4, -1}});
     learn({TestSkill::blow, TestSkill::fireball});
@@ -180,6 +224,12 @@ TEST_F(AutoPlay, UsesTheFirstProtectionThatIsNeededAndAtHand) {
         player().setAttribute(Attribute::hp, life);
         return settings.updateProtectDrugHP(seconds);
     };
+    player().setRoleState(EState::dizzy, true);
+    EXPECT_FALSE(drinksAt(99, 10)) << "nothing is sent, so its delay doesn't begin";
+    player().setRoleState(EState::dizzy, false);
+    player().setAttribute(Attribute::dead, 1);
+    EXPECT_FALSE(drinksAt(0, 10));
+    player().setAttribute(Attribute::dead, 0);
     EXPECT_FALSE(drinksAt(100, 10));
     EXPECT_FALSE(drinksAt(99, 0.4f));
     EXPECT_TRUE(drinksAt(99, 0.1f));

@@ -238,6 +238,22 @@ TEST_F(Effects, ABuffStartsLoopsBeatsAndEnds) {
     EXPECT_FALSE(player().HadEffectBufferID(shield));
 }
 
+TEST_F(Effects, ABuffThatComesBackDuringItsEndShowsAgain) {
+    player().continueMagicShield(shield);
+    for (const bool fromItsStart : {true, false}) {
+        player().removeEffectBufferID(shield, false);
+        ASSERT_EQ(keys(), Keys{2});
+        if (fromItsStart) {
+            player().addEffectBufferID(shield, false);
+        } else {
+            player().continueMagicShield(shield);
+        }
+        EXPECT_EQ(keys(), Keys{fromItsStart ? 0 : 1});
+        play(3);
+        EXPECT_EQ(keys(), Keys{1});
+    }
+}
+
 TEST_F(Effects, BuffsWithFewerPhases) {
     auto& rows = manager.getBufferEffect(1)->items;
     const auto all = rows;

@@ -41,7 +41,7 @@ TEST(RoleStates, TakeTheTelegramsThatTheServersRelyOn) {
                                                    {LocalPlayerStateSit::mask, 0x620020},
                                                    {LocalPlayerAutoUse::mask, 0x628c00},
                                                    {LocalPlayerDizzyState::mask, 0x630800},
-                                                   {RoleStateBeforeCollide::mask, 0x200},
+                                                   {RoleStateBeforeCollide::mask, 0x600},
                                                    {RoleStateCollide::mask, 0x800200},
                                                    {RoleStateBeCollide::mask, 0x800400},
                                                    {RoleStateUpdateDisplay::mask, 0x618830},

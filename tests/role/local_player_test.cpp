@@ -99,6 +99,15 @@ TEST_F(OwnRole, FindsItsWayAndStopsBeforeWhatIsTaken) {
 
     player().SetBuffGhost(true);
     EXPECT_EQ(goTo({4, 4}), "run 4,4");
+
+    // Also where players and monsters let it pass, a herb doesn't.
+    player().SetBuffGhost(false);
+    MapManager::getInstance().setCross(true, true);
+    hear(
+        "ID_COMMAND_WORD_GetRemoteCreatureState s_creaturedata {dw_id: 8 e_cretype: 2 dw_dataid: 4001 "
+        "f_pos: " +
+        point(startCell + ZVMapPoint(5, 4)) + "}");
+    EXPECT_THAT(goTo({7, 4}), EndsWith(" 7,4"));
 }
 
 TEST_F(OwnRole, TheJoystickSlidesAlongWallsAndKeepsItsSide) {
@@ -256,6 +265,38 @@ TEST_F(OwnRole, CastsBetweenStepsAndIsStiffAfterwards) {
     EXPECT_EQ(lastTip(), config::text(13099));
 }
 
+TEST_F(OwnRole, ASkillTappedDuringAFlinchIsCastAtItsEndOrNever) {
+    enterArena();
+    learn({TestSkill::blow, TestSkill::flame});
+    const struct {
+        const char* what;
+        std::function<void()> happen;
+        bool isCast;
+    } cases[] = {
+        {"nothing", [] {}, true},
+        {"a push",
+         [] {
+             player().tell(eMessage::beCollided, at({1, 0}));
+         },
+         true},
+        {"dizziness", [] { player().setRoleState(EState::dizzy, true); }, false},
+        {"a jump", [this] { sendMap(); }, false},
+    };
+    for (const auto& [what, happen, isCast] : cases) {
+        SCOPED_TRACE(what);
+        player().onAttackedPlay();
+        EXPECT_EQ(cast(TestSkill::flame), "");
+        happen();
+        rest();
+        EXPECT_EQ(sent().starts_with("1020601"), isCast);
+        player().setRoleState(EState::dizzy, false);
+        rest();
+        player().doAttack();
+        rest();
+        EXPECT_THAT(sent(), Not(HasSubstr("1020601")));
+    }
+}
+
 TEST_F(OwnRole, AsksTheScriptsWhetherASkillIsForbidden) {
     enterArena();
     learn({TestSkill::flame});
@@ -267,6 +308,50 @@ TEST_F(OwnRole, AsksTheScriptsWhetherASkillIsForbidden) {
     rest();
     run("Forbidden = 0");
     EXPECT_THAT(cast(TestSkill::flame), StartsWith("1020601"));
+}
+
+TEST_F(OwnRole, LeavesOutWhatIsForbiddenUntilTheScriptsAllowItAgain) {
+    enterArena();
+    skills.SetCheckAllSkillLimit(true);
+    settings.SetOpenSkillState(SkillType::thrust, 1);
+    run("function pre_apply(_, _, type) if type ~= Forbidden then return 0 end Asked = Asked + 1 return 1 "
+        "end");
+    const std::pair<int, ZVMapPoint> enemyBySkill[] = {{TestSkill::charge, {0, -1}},
+                                                       {TestSkill::fireStrike, {0, -1}},
+                                                       {TestSkill::thrust, {0, -2}},
+                                                       {TestSkill::shield, {0, -1}}};
+    for (const auto& [skill, enemy] : enemyBySkill) {
+        SCOPED_TRACE(skill);
+        run("Asked = 0 Forbidden = " + std::to_string(skillTypeOf(skill)));
+        learn({TestSkill::blow, skill});
+        addMonster(7, here() + enemy);
+        attack(7);
+        passUntilBlow();
+        run("Asked = 0");
+        pass(5);
+        EXPECT_THAT(sent(), testing::MatchesRegex("(walk [-,0-9]+; )?(101 on 7 at [-,0-9]+(; )?){4,6}"));
+        EXPECT_EQ(lastTip(), "");
+        run("Heard = tostring(Asked <= 3)");
+        EXPECT_EQ(heard(), "true") << "not in every frame";
+
+        roles.freeRole(7);
+        run("Forbidden = nil");
+        pass(2.1f);
+        addMonster(7, here() + enemy);
+        attack(7);
+        pass(0.5f);
+        EXPECT_THAT(sent(), HasSubstr(std::to_string(skill)));
+        roles.setCollideEnd(ownId);
+        roles.freeRole(7);
+        skills.removeSkill(skill);
+        rest();
+    }
+
+    run("Forbidden = 10107");
+    learn({TestSkill::charge});
+    addMonster(7, here() + ZVMapPoint(0, -1));
+    player().DoHangUpAttack(role(7), TestSkill::charge);
+    EXPECT_THAT(sent(), StartsWith("101 on 7"));
 }
 
 TEST_F(OwnRole, RenewsItsMagicShieldWhileItHasTheMana) {
@@ -354,6 +439,16 @@ TEST_F(OwnRole, KilledDuringAChargeOrAPushItFallsAfterwards) {
     player().tell(eMessage::beCollided, at({1, 0}));
     EXPECT_TRUE(diesUntil(""));
     EXPECT_EQ(goTo({2, 0}), "walk 2,0");
+}
+
+TEST_F(OwnRole, IsPushedWhileItWaitsForItsCharge) {
+    enterArena();
+    learn({TestSkill::charge});
+    cast(TestSkill::charge);
+    player().tell(eMessage::beCollided, at({0, 2}));
+    hear("ID_COMMAND_WORD_skill dw_srcroleid: 500001 dw_skillid: 1010701 dw_errorcode: 64");
+    pass(1);
+    EXPECT_EQ(goTo({0, 3}), "walk 0,3");
 }
 
 TEST_F(OwnRole, WalksUpToItsAimAndHangsUpThereWhenAsked) {

@@ -77,6 +77,9 @@ TEST_F(Skills, AreLearnedRaisedAndLost) {
     EXPECT_EQ(lastLine(), "你的劈砍升到了2级");
     EXPECT_EQ(ids(skills.getSkills()), (std::vector{101, 1010102, 1010301}));
     EXPECT_EQ(skills.getSkillDataByType(10101)->proficiency, 3);
+    hear("ID_COMMAND_Skill_Cooldown dw_skillid: 1010101 dw_cooldown: 700");  // of the cast that raised it
+    EXPECT_EQ(ids(skills.getSkills()), (std::vector{101, 1010301, 1010102}));
+    EXPECT_EQ(skills.getSkillDataByType(10101)->cdTime, 0.7f);
     learn(1010101);
     EXPECT_EQ(skills.getSkillId(10101), 1010101);
     hear("ID_COMMAND_Skill_Update s_skill {dw_id: 10101 n_level: 9}");
