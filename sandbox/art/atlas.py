@@ -7,18 +7,16 @@ import zlib
 import numpy
 from PIL import Image
 
-from art.drawing import SCALE, SCATTER
+from art.drawing import SCALE
 
 MARGIN = 1  # around each picture: its own edge once more, so that it can be stretched without a seam
 
 
 def write_compressed(image, path):
-    """As the game's servers have them: compressed, with 16 steps of each colour, which are scattered."""
-    pixels = numpy.array(image.convert("RGBA"), dtype=numpy.uint32)
-    pixels[..., :3] = pixels[..., :3] * pixels[..., 3:] // 255
-    y, x = numpy.indices(pixels.shape[:2])
-    noise = numpy.array(SCATTER)[x % 4 + y % 4 * 4]
-    r, g, b, a = [(pixels[..., channel] * 15 * 16 // 255 + noise) // 16 for channel in range(4)]
+    """As the game's servers have them: compressed, with the nearest of 16 steps of each colour."""
+    pixels = numpy.array(image.convert("RGBA"), dtype=float)
+    pixels[..., :3] *= pixels[..., 3:] / 255
+    r, g, b, a = [numpy.rint(pixels[..., channel] / 17).astype(numpy.uint32) for channel in range(4)]
     data = struct.pack("<4sIQIIIIIIIII", b"PVR\3", 2, 0x0404040461626772, 0, 0, image.height, image.width, 1, 1, 1, 1, 0)
     data += (r << 12 | g << 8 | b << 4 | a).astype("<u2").tobytes()
     with open(path, "wb") as file:

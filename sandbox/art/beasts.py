@@ -120,8 +120,12 @@ def shade(moment):
 
 
 def herb(moment):
-    root = Joint().turn(y=moment.breath * 4)
-    bloom = root.at(z=30).turn(x=20)
-    shapes = [root.turn(z=turn).turn(x=35).at(y=11).ball((76, 164, 84), 4.4, 12, 1.4) for turn in range(0, 360, 60)]
-    shapes += [bloom.turn(z=turn).at(y=5.4).ball((150, 170, 255), 3.6, 4.6, 1.6) for turn in range(0, 360, 72)]
-    return shapes + [root.limb(bloom, (60, 130, 70), 1.4), bloom.at(z=1).ball(GOLD, 2.8)]
+    """As tall as a person: the client puts its name where it puts a player's, whatever the table says."""
+    root, leaf, stalk = Joint().turn(y=moment.breath * 2), (76, 164, 84), (60, 130, 70)
+    shapes = [root.turn(z=turn).turn(x=35).at(y=14).ball(leaf, 5.4, 15, 1.6) for turn in range(0, 360, 60)]
+    shapes += [root.at(z=z).turn(z=z * 9).turn(x=35).at(y=9).ball(leaf, 3.6, 10, 1.4) for z in range(18, 70, 13)]
+    for x, z in ((0, 92), (-15, 74), (15, 60)):
+        bloom = root.at(x=x, z=z).turn(x=20)
+        shapes += [bloom.turn(z=turn).at(y=7).ball((150, 170, 255), 4.6, 6, 1.8) for turn in range(0, 360, 72)]
+        shapes += [root.at(z=z - 30 if x else 0).limb(bloom, stalk, 1.5), bloom.at(z=1).ball(GOLD, 3.4)]
+    return shapes

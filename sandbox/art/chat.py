@@ -11,9 +11,10 @@ BUBBLE = mix(INK, STEEL, .45)
 
 
 def icon(words, color):
-    image = canvas(24, 24)
-    box(image, (1, 2, 23, 22), 5, color)
-    text(image, (12, 11.5), words, 15, CREAM)
+    """As high as a speaker's name, so that the lines of the chat have one height."""
+    image = canvas(22, 20)
+    box(image, (0, 1, 21, 19.5), 5, color)
+    text(image, (11, 10), words, 14, CREAM)
     return image
 
 

@@ -52,7 +52,7 @@ LOOKS = {
     **{str(first + 10 * number): person(functools.partial(outfit, woman=woman))
        for first, woman in ((20402, False), (20702, True))
        for number, outfit in enumerate((people.plain, people.armour, people.mage, people.taoist))},
-    "30101": worn(people.sword),
+    "30501": worn(people.sword),
     "30201": worn(people.staff),
     "30301": worn(functools.partial(people.sword, blade=(206, 122, 96), guard=people.GOLD)),
     "50101": worn(functools.partial(people.hair, woman=False)),
@@ -70,7 +70,7 @@ LOOKS = {
     "14001": beast(beasts.fox, (10, 17), only(beasts.MONSTER_ACTIONS, 0, 1, 2)),
     # Those of preloadlist.xml.
     "20001": person(people.stranger, STAND_IN),
-    "30001": worn(people.stick, STAND_IN),
+    "30901": worn(people.stick, STAND_IN),
     "13001": beast(beasts.shade, (24, 24), only(beasts.MONSTER_ACTIONS, 0, 1, 4, 6)),
 }
 

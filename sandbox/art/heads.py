@@ -38,7 +38,7 @@ def stall():
     """A mat with wares before the keeper, and a board for the stall's name over him. The client puts the middle of
     the picture 60 to his left and 40 below his feet, and the name 130 above them."""
     image = canvas(250, 368)
-    box(image, (122, 3, 248, 25), 5, mix(RED, INK, .55), GOLD, 1)
+    box(image, (122, 3, 248, 22), 5, mix(RED, INK, .55), GOLD, 1)
     box(image, (142, 158, 227, 190), 6, mix(RED, INK, .35), GOLD, 2)
     for x, color in ((162, JADE), (185, GOLD), (208, STEEL)):
         ellipse(image, x, 168, 17, 22, color)

@@ -75,13 +75,13 @@ def server_list():
     def title(content, height):
         image = canvas(320, height)
         text(image, (160, height / 2 - 3), content, 25, GOLD)
-        flourish(image, 160, height / 2, 72, 60)
+        flourish(image, 160, height / 2, len(content) * 12.5 + 22, 110 - len(content) * 12.5)
         return image
 
     column = padded(panel(350, 586, opacity=165), 20, 14, 20, 10)
     return {
         "6000400021": padded(panel(420, 586, opacity=165), 23, 34, 23, 20), "6000400022": column, "6000400023": column,
-        "6000400024": title("最近登录", 48), "6000400025": title("选择大区", 40), "6000400026": title("选服务器", 40),
+        "6000400024": title("最近登录", 48), "6000400025": title("选择大区", 40), "6000400026": title("先点选服务器", 40),
         **states(6000400037, lambda lit: card(370, 60, lit)),
         **states(6000400040, lambda lit: card(304, 70, lit)),
         **states(6000400043, lambda lit: card(304, 70, lit)),

@@ -129,7 +129,15 @@ def opening(back, beyond, leaf, part):
 
     image, near = with_sparks(with_doors(back, beyond, leaf, eased(0, .6)), part / 3), eased(.25, 1.1) * .72
     image = image.resize(image.size, Image.BICUBIC, (640 * near, 420 * near, WIDTH - 640 * near, HEIGHT - 300 * near))
-    return Image.blend(image, Image.new("RGBA", image.size, CREAM + (255,)), eased(.65, 1) * .8)
+    return Image.blend(image, Image.new("RGBA", image.size, "black"), eased(.5, 1) * .9)
+
+
+def into_night(image):
+    """The login screen shows its films 10 points too low, whatever their size, under a black strip: so they end in black."""
+    night = Image.new("RGBA", image.size, (0, 0, 0, 0))
+    for y in range(56):
+        night.paste((0, 0, 0, round(255 * (1 + math.cos(math.pi * y / 56)) / 2)), (0, y, WIDTH, y + 1))
+    return Image.alpha_composite(image, night)
 
 
 def write_film(name, seconds, draw):
@@ -143,6 +151,6 @@ def write_film(name, seconds, draw):
 def files():
     back, beyond, leaf, stage = gate(), shrink(morning()), door_leaf(), terrace()
     closed = with_doors(back, beyond, leaf, 0)
-    write_film("openDoor2", 6, lambda part: with_sparks(closed, part))
-    write_film("openDoor1", 1.8, lambda part: opening(back, beyond, leaf, part))
+    write_film("openDoor2", 6, lambda part: into_night(with_sparks(closed, part)))
+    write_film("openDoor1", 1.8, lambda part: into_night(opening(back, beyond, leaf, part)))
     write_film("selectRole", 6, lambda part: with_sparks(stage, part))

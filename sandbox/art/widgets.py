@@ -1,7 +1,7 @@
 """What widgets and the shared dialogs show unless they are given other pictures."""
 from PIL import ImageDraw
 
-from art.drawing import CREAM, GOLD, INK, JADE, SCALE, box, canvas, mix
+from art.drawing import CREAM, GOLD, INK, JADE, SANS, SCALE, box, canvas, mix, text
 from art.shapes import buttons, dark_panel, frame, groove, pieces, ribbon, series, spaced, tick
 
 
@@ -17,6 +17,12 @@ def marker(is_open):
     image = canvas(18, 18)
     corners = [(2, 4), (16, 4), (9, 15)] if is_open else [(4, 2), (4, 16), (15, 9)]
     ImageDraw.Draw(image).polygon([(x * SCALE, y * SCALE) for x, y in corners], CREAM)
+    return image
+
+
+def question_frame():
+    image = frame(480, 260, 56, INK)
+    text(image, (240, 31), "请确认", 26, CREAM, name=SANS)
     return image
 
 
@@ -36,7 +42,7 @@ def pictures():
         **series(6000300030, pieces(panel(72))),
         # Texts: what lies behind notices and coloured lines, and the sign of a channel.
         "6000100125": ribbon(900, 44),
-        "6000100059": canvas(64, 24, (255, 255, 255, 170)),
+        "6000100059": canvas(64, 24, (34, 34, 34, 170)),  # dark, or the client would put every tip on alarm red
         # Dialogs.
         "6000400050": frame(560, 530, 50, INK),
         **buttons(6000400056, 140, 44, "关闭"),
@@ -47,4 +53,6 @@ def pictures():
         "6002900020": spaced(tick(24, 2), 7),
         "6002900021": frame(480, 304, 38, INK),
         **buttons(6002900022, 120, 30),
+        "6002900030": question_frame(),
+        **buttons(6002900031, 140, 48),
     }

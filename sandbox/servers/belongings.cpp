@@ -43,7 +43,12 @@ Item makeItem(Realm& realm, int typeId, int count) {
         addAttribute(item, mostAttack, type->ZActMax + type->FAtcMax + type->DAtcMiax);
         addAttribute(item, leastDefence, type->WFangMin);
         addAttribute(item, mostDefence, type->WFangMax);
+        addAttribute(item, leastMagicDefence, type->MFangMin);
+        addAttribute(item, mostMagicDefence, type->MFangMax);
+        addAttribute(item, accuracy, type->Hit);
+        addAttribute(item, agility, type->Miss);
         addAttribute(item, Attribute::maxHp, type->Life);
+        addAttribute(item, Attribute::maxMp, type->Mafa);
         item.set_nrating(static_cast<int>(
             10 * (type->ZActMax + type->FAtcMax + type->DAtcMiax + type->WFangMax) + type->Life));
     }

@@ -24,6 +24,10 @@ struct Guild;
 enum ServerAttribute {
     leastDefence = 12,
     mostDefence = 13,
+    leastMagicDefence = 14,
+    mostMagicDefence = 15,
+    accuracy = 16,
+    agility = 17,
     leastAttack = 33,
     mostAttack = 34,
     attributeCount = 125

@@ -8,7 +8,8 @@ namespace sandbox {
 
 namespace {
 
-enum WearError { unfit = 1, wrongSex = 10 };
+// The client has words for the last three.
+enum WearError { noError = 0, impossible = 1, levelTooLow = 9, wrongSex = 10, wrongPlace = 100 };
 constexpr int secondSetStart = 100;
 
 template <class Command>
@@ -51,12 +52,18 @@ bool takeOff(Player& player, Item& item, int container, int wantedSlot) {
     return true;
 }
 
+WearError errorOfWearing(const Player& player, const Item* item, int position) {
+    const auto* type = item ? player.realm.lore.equipment.Get(typeOf(*item)) : nullptr;
+    if (!type) return impossible;
+    if (!isWornAt(player.realm, *item, position)) return wrongPlace;
+    if (type->Level > player.level) return levelTooLow;
+    return type->Sex != -1 && type->Sex != player.sex ? wrongSex : noError;
+}
+
 void wear(Player& player, const SIC_Package_C_OnEquip& request) {
     Item* item = findItem(player, request.n64_serial(), bag);
-    const auto* type = item ? player.realm.lore.equipment.Get(typeOf(*item)) : nullptr;
     const int position = request.e_posdst();
-    const bool fits = type && type->Level <= player.level && isWornAt(player.realm, *item, position);
-    const int error = !fits ? unfit : type->Sex != -1 && type->Sex != player.sex ? wrongSex : 0;
+    const WearError error = errorOfWearing(player, item, position);
     if (!error)
         putOn(player, *item, position >= secondSetStart ? secondSet : worn, position % secondSetStart);
     answer(player, ID_COMMAND_Package_OnEquipResult, request.n64_serial(), error);
@@ -68,7 +75,7 @@ void unwear(Player& player, const SIC_Package_C_OnUnequip& request) {
     if (!item) item = findItem(player, request.n64_serial(), secondSet);
     const int slot = item ? slotOf(*item) : 0;
     const bool isOff = item && slot != horseSlot && takeOff(player, *item, bag, request.n_bagpos());
-    answer(player, ID_COMMAND_Package_OnUnequipResult, request.n64_serial(), isOff ? 0 : unfit);
+    answer(player, ID_COMMAND_Package_OnUnequipResult, request.n64_serial(), isOff ? noError : impossible);
     if (isOff) showChange(player, slot);
 }
 

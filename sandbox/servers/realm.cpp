@@ -103,7 +103,11 @@ ZVMapPoint cellOf(const Map& map, const Floats& point) {
 }
 
 void tell(Player& player, const std::string& text) {
-    player.send(ID_COMMAND_Other_error_string, [&](auto& line) { line.set_str_info(text); });
+    constexpr int forScripts = 4;
+    player.send(ID_COMMAND_Other_error_string, [&](auto& notice) {
+        notice.set_str_info(text);
+        notice.set_show_pos(forScripts);
+    });
 }
 
 }  // namespace sandbox

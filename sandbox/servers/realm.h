@@ -144,7 +144,7 @@ void setPlace(Floats* point, const Creature& creature);
 void setFacing(Floats* point, const Creature& creature);
 ZVMapPoint cellOf(const Map& map, const Floats& point);
 
-// A red line in the player's chat.
+// A few words, which the scripts show over all windows.
 void tell(Player& player, const std::string& text);
 
 // An answer counts only for a question that was put, and only once.

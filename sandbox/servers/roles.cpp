@@ -48,6 +48,10 @@ void addEquipment(Player& player, const ConfigTable::EquipData& type) {
     values[mostAttack] += type.ZActMax + type.FAtcMax + type.DAtcMiax;
     values[leastDefence] += type.WFangMin;
     values[mostDefence] += type.WFangMax;
+    values[leastMagicDefence] += type.MFangMin;
+    values[mostMagicDefence] += type.MFangMax;
+    values[accuracy] += type.Hit;
+    values[agility] += type.Miss;
     values[Attribute::maxHp] += type.Life;
     values[Attribute::maxMp] += type.Mafa;
 }
@@ -110,6 +114,7 @@ void reckonAttributes(Player& player) {
     values[mostAttack] = 8 + 2 * player.level;
     values[leastDefence] = player.level / 2;
     values[mostDefence] = player.level;
+    values[leastMagicDefence] = values[mostMagicDefence] = values[accuracy] = values[agility] = 0;
     values[Attribute::groundSpeed] = stepsPerMinute * 10000 / 60;
     values[Attribute::rideSpeed] = ridingStepsPerMinute * 10000 / 60;
     values[Attribute::attackSpeed] = 1000;
@@ -181,6 +186,7 @@ void gainExperience(Player& player, int64_t amount) {
     });
     if (player.level == levelBefore) return;
     reckonAttributes(player);
+    if (player.isDead()) return;  // only a revival gives life back
     for (auto vital : {Attribute::hp, Attribute::mp}) setVital(player, vital, INT64_MAX);
 }
 

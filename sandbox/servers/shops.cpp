@@ -25,7 +25,8 @@ int64_t worthOf(const Realm& realm, const Item& item) {
     if (!type) return 0;
     const auto* gear = realm.lore.equipment.Get(typeOf(item));
     if (!gear) return type->price + type->UseTime - static_cast<int>(item.item_info().nusetimes());
-    const int64_t points = gear->ZActMax + gear->FAtcMax + gear->DAtcMiax + gear->WFangMax + item.byluck();
+    const int64_t points =
+        gear->ZActMax + gear->FAtcMax + gear->DAtcMiax + gear->WFangMax + gear->MFangMax + item.byluck();
     return type->price + gear->Durability + perPoint * points;
 }
 

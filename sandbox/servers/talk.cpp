@@ -63,9 +63,10 @@ bool offers(const Native& npc, const Service& service) {
 }
 
 const Native* npcNear(Player& player, int64_t id) {
+    constexpr int reach = 13;  // a step more than row 38 of the table Miscellaneous lets the client ask from
     const Creature* npc = player.realm.find(id);
-    return npc && npc->kind == Creature::npc && player.isNear(*npc, 6) ? static_cast<const Native*>(npc)
-                                                                       : nullptr;
+    return npc && npc->kind == Creature::npc && player.isNear(*npc, reach) ? static_cast<const Native*>(npc)
+                                                                           : nullptr;
 }
 
 // The layout's texts can't hold ",", "]" or "}".

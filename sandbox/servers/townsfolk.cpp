@@ -72,8 +72,9 @@ private:
     }
 
     void chat(const SIS_WORD_RoleChar& line) {
-        static constexpr const char* sayings[] = {"你好呀！要一起去落叶林吗？", "王掌柜的红药水很管用。",
-                                                  "林下石窟里黑得很，小心骷髅。", "我们青云会正在招人。"};
+        static constexpr const char* sayings[] = {"你好呀！过了东边的桥就是落叶林。",
+                                                  "王掌柜的红药水很管用。", "林下石窟里黑得很，小心骷髅。",
+                                                  "我们青云会正在招人。"};
         if (static_cast<int64_t>(line.dw_srcroleid()) == m_player.id) return;
         const char* saying = sayings[m_said++ % std::size(sayings)];
         ask(ID_COMMAND_WORD_C_RoleRoleChat, [&](auto& reply) {

@@ -205,7 +205,7 @@ TEST_F(Fighting, ClippingShowsItsShape) {
     start();
     engine::Renderer::getInstance().setDrawing(true);
     run(R"(clip = UI.ClippingCreate(frame, "Clip", 1, false)
-           local sheet = UI.Nivra_ImageCreate(clip, "", 6000100059, 0, 0)
+           local sheet = UI.Nivra_ImageCreate(clip, "", 6000100073, 0, 0)
            UI.WndSetSize(sheet, 600, 600)
            UI.ImageSetColor(sheet, 0xFF00FF))");
     widget("clip").setPosition(300, 300);

@@ -1,11 +1,14 @@
 // The game played through its windows, by taps and keys.
 #include "support/playing.h"
 
+#include "engine/edit_box.h"
 #include "lua/script.h"
 #include "map/map_manager.h"
 #include "play/auto_action_mgr.h"
 #include "proto/Game_Other.pb.h"
 #include "support/whole_game.h"
+#include "widgets/dialogs/tips.h"
+#include "widgets/qx_layer.h"
 
 using namespace sandbox;
 
@@ -17,7 +20,8 @@ protected:
         sword = 3001,
         armour = 3006,
         horse = 3009,
-        helmet = 3010
+        helmet = 3010,
+        necklace = 3011
     };
     enum Person { grocer = 2001, smith = 2002, elder = 2003 };
 
@@ -51,7 +55,21 @@ protected:
     bool lies(int type, Container container) {
         return playUntil([&] { return itemOfType(type) && containerOf(*itemOfType(type)) == container; }, 10);
     }
+    // The words must come, and no window may lie over them. They go by themselves.
+    void expectTip(const std::string& words) {
+        ASSERT_TRUE(playUntil([&] { return isShown("QXTip/" + words); }, 2)) << words;
+        const engine::Node* tip = find("QXTip");
+        for (const engine::Node* other : tip->getParent()->getChildren()) {
+            if (other == tip || !dynamic_cast<const QXLayer*>(other)) continue;
+            EXPECT_LT(other->getOrder(), tip->getOrder()) << other->getName() << " covers " << words;
+        }
+        photograph("play-refusal-" + std::to_string(++m_tips));
+        EXPECT_TRUE(playUntil([&] { return !isShown("QXTip/" + words); }, 10)) << words;
+    }
     int64_t silver() { return hero.purse(Coin::silver); }
+
+private:
+    int m_tips = 0;
 };
 
 TEST_F(Adventure, AWarriorArmsHimselfAndLooksAround) {
@@ -189,16 +207,118 @@ TEST_F(Adventure, HeSellsBuysStoresAndRides) {
     photograph("play-24-riding");
 }
 
+TEST_F(Adventure, NothingRefusesHimInSilence) {
+    ASSERT_NO_FATAL_FAILURE(enter());
+    strike('r');
+    expectTip("还没有坐骑");
+
+    tapCreature(native(elder).id);
+    EXPECT_TRUE(isShown("QXNpcTalk/白须公")) << "from where a new role arrives";
+    tap("QXNpcTalk/Close");
+    ASSERT_NO_FATAL_FAILURE(talkTo(smith));
+    tap("QXNpcTalk/看看货物");
+    tap("QXShop/首饰");
+    tap("购买");
+    EXPECT_TRUE(isShown("QXNewEquipTipUI/需要 3 级"));
+    tap("立即穿上");
+    expectTip("等级不足");
+    tapItem(necklace);
+    EXPECT_TRUE(isShown("QXItemTip/法力") && isShown("QXItemTip/准确"));
+    photograph("play-25-necklace");
+    tap("QXItemTip/卖出");
+
+    // The client knows that the silver is short for one piece; of a second only the server knows.
+    pay(hero, Coin::silver, silver() - 30);
+    tap("购买");
+    expectTip("银两不足");
+    tap("QXShop/Close");
+    ASSERT_NO_FATAL_FAILURE(talkTo(grocer));
+    tap("QXNpcTalk/看看货物");
+    tap("＋");
+    tap("购买");
+    expectTip("钱不够了");
+
+    // Shop and bag cover the buttons of the potions.
+    const int potions = countOf(*itemOfType(redPotion));
+    engine::Input::getInstance().keyStruck({'q'});
+    play(0.2f);
+    strike('q');
+    EXPECT_EQ(countOf(*itemOfType(redPotion)), potions - 1);
+    expectTip("物品还在冷却");
+    tap("QXShop/Close");
+
+    while (give(hero, makeItem(servers.realm(), armour))) continue;
+    react();
+    tap("QXMainMenu/menu");
+    photograph("play-26-offer-beside-menu");
+    tap("OpenQXSettings");
+    EXPECT_TRUE(isShown("QXSettings")) << "the offer of the armour leaves the menu free";
+    tap("QXSettings/Close");
+    tap("QXNewEquipTipUI/Close");
+    strike('b');
+    tapItem(armour);
+    tap("穿上");
+    expectTip("等级不足");
+    tap("QXBag/装备");
+    tap("Worn2");
+    tap("卸下");
+    expectTip("背包已满");
+}
+
+TEST_F(Adventure, HeTypesLineAfterLine) {
+    engine::Input& input = engine::Input::getInstance();
+    ASSERT_NO_FATAL_FAILURE(enter());
+    strike('y');
+    tap("Words");
+    input.textTyped("今晚八点在老码头集合，一起去林下石窟打蘑菇王，还缺一个道士");
+    input.keyPressed(engine::Key::enter);
+    strike('\r');
+    EXPECT_TRUE(comesTo("QXMainChat/还缺一个道士"));
+    strike('g');
+    input.textTyped("good");
+    EXPECT_FALSE(isShown("QXGuild"));
+    EXPECT_EQ(dynamic_cast<engine::EditBox&>(*find("Words")).getText(), "good");
+    input.keyPressed(engine::Key::back);
+    strike('y');
+    EXPECT_FALSE(isShown("QXChat")) << "letters are hot keys again";
+    for (int mode = 0; mode < 2; ++mode) tap("BattleMode");
+    photograph("play-08-speech");
+}
+
+TEST_F(Adventure, AHugeBagOpensWithABoundedNumberOfSlots) {
+    hero.bagSize = 32767;
+    ASSERT_NO_FATAL_FAILURE(enter());
+    strike('b');
+    EXPECT_TRUE(isShown("QXBag/Slot119"));
+    EXPECT_FALSE(isShown("QXBag/Slot500"));
+}
+
+TEST_F(Adventure, TheWorldMapLeadsThroughEveryDoor) {
+    ASSERT_NO_FATAL_FAILURE(enter());
+    int doors = 0;
+    for (const std::string goal : {"落叶林", "林下石窟", "落叶林", "青石镇"}) {
+        strike('m');
+        photograph("play-34-doors-" + std::to_string(++doors));
+        tap((doors % 2 == 0 ? "QXWorldMap/前往" : "QXWorldMap/Door") + goal);  // in the list, or on the map
+        ASSERT_TRUE(playUntil([&] {
+            setVital(hero, Attribute::hp, INT64_MAX);
+            return isShown("MapName/" + goal) && hero.isLoaded && MapManager::getInstance().isMapLoaded();
+        })) << goal;
+        play(2);
+    }
+}
+
 TEST_F(Adventure, HeTravelsLetsTheGameFightDiesAndComesBack) {
     ASSERT_NO_FATAL_FAILURE(enter());
     strike('m');
-    const ZVMapPoint gate(37, 14);
-    const engine::Vec2 part((gate.x + 0.5f) / 40 - 0.5f, (gate.y + 0.5f) / 30 - 0.5f);
+    const ZVMapPoint bridge(32, 14);
+    const engine::Vec2 part((bridge.x + 0.5f) / 40 - 0.5f, (bridge.y + 0.5f) / 30 - 0.5f);
     const engine::Node* map = find("WorldMap");
     ASSERT_TRUE(map);
     tapAt(map->toWorld({part.x * map->getContentSize().width, part.y * map->getContentSize().height}));
     photograph("play-30-world-map");
-    tap("QXWorldMap/Close");
+    EXPECT_TRUE(playUntil([&] { return hero.cell == bridge; }));
+    tap("QXWorldMap/前往落叶林");
     ASSERT_TRUE(playUntil([&] { return hero.map->id == wood && hero.isLoaded; }));
     ASSERT_TRUE(
         playUntil([&] { return isShown("MapName/落叶林") && MapManager::getInstance().isMapLoaded(); }, 600));
@@ -221,6 +341,7 @@ TEST_F(Adventure, HeTravelsLetsTheGameFightDiesAndComesBack) {
     }));
     play(2);
     photograph("play-33-dead");
+    gainExperience(hero, 5000);  // as from a team mate's kill
     tap("复活");
     EXPECT_TRUE(playUntil([&] { return !hero.isDead() && !isShown("QXRelifeAsk"); }));
 }
@@ -256,7 +377,8 @@ TEST_F(Adventure, HisFingersSteerTurnAndCarry) {
             notice.set_show_pos(board);
         });
     }
-    for (int board : {1, 2, 4, 5, 3}) EXPECT_TRUE(comesTo("QXBoards/第" + std::to_string(board))) << board;
+    EXPECT_TRUE(comesTo("QXTip/第4"));
+    for (int board : {1, 2, 5, 3}) EXPECT_TRUE(comesTo("QXBoards/第" + std::to_string(board))) << board;
     play(0.4f);
     photograph("play-35-notices");
 }
@@ -275,8 +397,11 @@ TEST_F(FirstDay, TheConnectionIsLostAndTheRoleLeftAndTakenAgain) {
         const int64_t& magic = roleOnServer().attributes[Attribute::mp];  // it comes back by itself
         setVital(roleOnServer(), Attribute::mp, magic - 9);
         EXPECT_TRUE(program.until([&] { return program.isShown(std::to_string(magic) + "/100"); }));
-        tell(roleOnServer(), words);
-        EXPECT_TRUE(comesTo(words));
+        showTip(words);
+        EXPECT_TRUE(program.until([&] {
+            engine::Node* tip = program.find("QXTip");
+            return tip && ClientProgram::find(tip, words, false);
+        }));
         tapAndWait("OpenQXBag");
         EXPECT_TRUE(program.isShown("4/40"));
         tapAndWait("Close");
@@ -306,6 +431,7 @@ TEST_F(FirstDay, TheConnectionIsLostAndTheRoleLeftAndTakenAgain) {
     tapAndWait("确定");
     ASSERT_TRUE(comesTo("enter"));
     EXPECT_FALSE(program.isShown("RoleHead"));
+    photograph("play-43-roles-again");
     enterWorld();
     expectWorkingScreen("第三次");
     tapAndWait("OpenQXRole");

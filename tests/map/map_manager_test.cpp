@@ -29,7 +29,7 @@ TEST(MapTables, MapsHaveNamesKeysAndSharedFiles) {
     EXPECT_EQ(maps.GetMapBoxSize(maps.getMapCopyName(hashed))->SceneHeight, 40);
     EXPECT_EQ(maps.GetMapBoxSize(maps.getMapCopyName(9)), nullptr);
     EXPECT_EQ(maps.GetMapTmxName(hashed), "Art/Scene/77.zmp");
-    EXPECT_EQ(maps.GetMapIconData(1001)->jumps.at(0).color, engine::Color3({255, 228, 0}));
+    EXPECT_EQ(maps.GetMapIconData(1003)->jumps.at(0).color, engine::Color3({255, 228, 0}));
     EXPECT_EQ(maps.GetMapIconData(1003)->monsters.at(3002).second, "6000300012");
 
     maps.changeMap(1001);

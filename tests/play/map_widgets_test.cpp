@@ -20,6 +20,10 @@ protected:
 
     void SetUp() override {
         engine::Renderer::getInstance().setDrawing(false);
+        program.write("upd/xml/mapicon.xml", R"(<root>
+            <content id="1" MapId="1001" JumpName="落叶林" MapX="37" MapY="15" NameColor="{255,228,0}"/>
+            <content id="2" MapId="1002" JumpName="青石镇" MapX="2" MapY="15" NameColor="{255,228,0}"/>
+            <content id="3" MapId="1002" JumpName="林下石窟" MapX="49" MapY="8" NameColor="{255,228,0}"/></root>)");
         enter();
         openWindow();
     }

@@ -77,7 +77,7 @@ TEST_F(Effects, TheSandboxsCreaturesTakeThePlaceOfTheirStandIns) {
     play(0.4f);
     program.screenshot("figures");
     for (auto [id, part, look] : {std::tuple<int64_t, int, const char*>{ownId, ActorPart::body, "20402"},
-                                  {ownId, ActorPart::weapon, "30101"},
+                                  {ownId, ActorPart::weapon, "30501"},
                                   {otherId, ActorPart::head, "50201"},
                                   {otherId, ActorPart::mount, "40101"},
                                   {12, ActorPart::body, "13005"},

@@ -80,7 +80,7 @@ TEST_F(Kinds, APlayerShowsWhatItWears) {
     other->setDisplayAttr(DISPLAY_HELMET, 9001);
     other->loadAnimate(0, {});
     EXPECT_EQ(lookOf(other, body) + " " + lookOf(other, head) + " " + lookOf(other, weapon),
-              "20412 50201 30101");
+              "20412 50201 30501");
     ASSERT_TRUE(playUntil([&] { return shows(other, weapon) && shows(other, head); }));
 
     other->setFashionEquip(Player::fullFashion);
@@ -282,7 +282,7 @@ TEST_F(Kinds, LevelsAreShownOneAfterTheOther) {
 
 TEST_F(Kinds, AMonsterIsBuiltFromItsRecord) {
     addRows("CreatureInfo", R"(
-        <content AnimaterId="9001" AnimaterFileName="13003" WeaponAniName="30101" CreatureName="a\nb\c" monstersize="10"/>
+        <content AnimaterId="9001" AnimaterFileName="13003" WeaponAniName="30501" CreatureName="a\nb\c" monstersize="10"/>
         <content AnimaterId="9002" AnimaterFileName="13003" boss="10" bound="100*90" monstersize="5"/>)");
     open();
     Monster *small = addMonster(1, {2, 0}, 9001), *rock = addMonster(2, {4, 0}, 9002),
@@ -468,7 +468,7 @@ TEST_F(Kinds, TheOwnPetReportsNoMovesWhileItsLookIsMissing) {
 TEST_F(Kinds, APersonNoticesThePlayer) {
     addRows("CreatureInfo",
             R"(<content AnimaterId="9001" AnimaterFileName="12001" title="来" TriggerRadius="3"
-        EnterEffect="greet" holdingeffect="30101" imageFile="6000700026"/>)");
+        EnterEffect="greet" holdingeffect="30501" imageFile="6000700026"/>)");
     addRows("RoleEffect",
             R"(<content id="greet" key="1" name="7000100000" count="4" time="100" isonedirection="1"/>)");
     open();

@@ -98,3 +98,16 @@ TEST_F(SandboxServers, MonstersHitBackDieDropAndComeAgain) {
     servers.step(20);
     EXPECT_FALSE(monster->isDead());
 }
+
+TEST_F(SandboxServers, NoShopPaysMoreThanItAsks) {
+    Player& role = roleOf(ann);
+    for (const auto& article : servers.realm().lore.shopItems.rows()) {
+        role.items.clear();
+        Item item = makeItem(servers.realm(), article.itemid);
+        putAt(item, bag, 0);
+        role.items[serialOf(item)] = item;
+        ann.ask(ID_COMMAND_Trade_Shop_C_SellToNPC, [&](auto& sale) { sale.set_item_id(serialOf(item)); });
+        EXPECT_LT(ann.hear(ID_COMMAND_Package_ChangeSilver).n64_changesilver(), article.sellprice)
+            << article.itemid;
+    }
+}

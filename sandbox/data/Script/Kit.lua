@@ -106,14 +106,15 @@ end
 
 local framed = {}  -- the frames of the titled windows, by name
 
--- Whether a titled window lies over a point of the screen, whose y counts from the bottom.
-function Kit.isCovered(x, y)
-    for _, frame in pairs(framed) do
-        if UI.WndGetVisible(frame) and (UI.WndGetDepriveAllTouch(frame) or UI.WndPtInWindowM(frame, x, y) == 1) then
-            return true
-        end
-    end
-    return false
+Kit.aboveAll = 7000  -- an order above every window, the tip of an item too
+
+-- Taps one of the window's widgets as a finger would, whatever lies over it.
+function Window:press(widget)
+    local order, place = UI.WndGetZorder(UI.WndGetParentM(self.frame)), UI.WndGetWorldPostion(widget)
+    if not place then return end
+    UI.WndSetZorder(self.frame, Kit.aboveAll)
+    UI.WndTouchPos(place.Pos_X, place.Pos_Y)
+    UI.WndSetZorder(self.frame, order)
 end
 
 -- Above the other titled windows.
@@ -453,5 +454,5 @@ end
 
 -- A few words over all windows, for a moment.
 function Kit.tip(words)
-    Kit.open("QXTip", words)
+    QXTip.show(words)
 end

@@ -89,7 +89,17 @@ local function setRoleScreen()
     Login_SetSelectRoleUiInfo(layout)
 end
 
+local function setExitQuestions()
+    local withOneButton, withTwoButtons = 6, 7
+    local frame, question = "6002900030", list(24, 1, CREAM, 240, 144, "?")
+    local function button(x, caption) return list(6002900031, 22, CREAM, x, 56, caption) end
+    Login_SetMessageBoxInfo(withOneButton, {FramePicData = frame, TitleData = question, CancelPicData = button(240, "确 定")})
+    Login_SetMessageBoxInfo(withTwoButtons, {FramePicData = frame, TitleData = question, OKPicData = button(140, "确 定"),
+                                             CancelPicData = button(340, "取 消")})
+end
+
 function LoginGamePicSet.LoadMain()
+    setExitQuestions()
     setAccountScreens()
     setRoleScreen()
 end

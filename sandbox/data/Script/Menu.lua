@@ -20,4 +20,4 @@ Menu.entries = {
 }
 
 -- Windows that are opened with the main screen and stay, after its own: for what must hear events all the time.
-Menu.residents = {"QXTeamFrames", "QXHerald"}
+Menu.residents = {"QXTeamFrames", "QXHerald", "QXTip"}

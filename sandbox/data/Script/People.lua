@@ -33,7 +33,8 @@ function People.label(parent, x, y, width, text, options)
     return label
 end
 
-local function wrap(text, perLine)
+-- The lines of a text, each as wide as so many Chinese characters at most.
+function People.wrap(text, perLine)
     local lines, line, used = {}, {}, 0
     for _, each in ipairs(charactersOf(text)) do
         local wide = each:match("^[%l%d ,.]") and not each:match("[mw]") and 0.62 or 1
@@ -57,7 +58,7 @@ function People.sheet(parent, x, y, width, height)
         if text == shown then return end
         shown = text
         UI.ListBoxClear(list)
-        for index, line in ipairs(wrap((text:gsub("\n\n\n+", "\n\n")), (width - 32) / size)) do
+        for index, line in ipairs(People.wrap((text:gsub("\n\n\n+", "\n\n")), (width - 32) / size)) do
             if index > mostLines then break end
             Kit.label(UI.ListAddNewItem(list, index), 0, 16, line, {size = size})
         end

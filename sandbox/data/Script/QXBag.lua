@@ -20,7 +20,12 @@ local function buttonsFor(serial, itemType)
     end
     if #buttons > 0 then return buttons end
 
-    buttons = {{itemType.Type == equipment and "穿上" or "使用", "QXBag.ItemUse"}, {"展示", QXChat and QXChat.showItem or ""}}
+    if itemType.Type == equipment then
+        buttons[1] = {"穿上", "QXBag.ItemUse"}
+    elseif itemType.iQuickUse ~= 0 then
+        buttons[1] = {"使用", "QXBag.ItemUse"}
+    end
+    buttons[#buttons + 1] = {"展示", QXChat and QXChat.showItem or ""}
     local count = QX_DATA.Item_GetNum(serial)
     if count > 1 and QX_SYS.Bag_GetEmptyPos() >= 0 then
         buttons[#buttons + 1] = {"拆分", function()
@@ -34,16 +39,25 @@ local function buttonsFor(serial, itemType)
     return buttons
 end
 
--- The slots that the player has, and a row of those that he could have.
-function QXBag.slotsFor(size, perRow, least)
-    return math.max(least, (math.ceil(size / perRow) + 1) * perRow)
+-- The slots that the player has, and a row of those that he could have. A server may name any size, and each slot
+-- takes time and memory.
+local function slotsFor(size)
+    local mostRows = 40
+    return columns * math.max(rows, math.min(math.ceil(size / columns) + 1, mostRows))
+end
+
+-- Tells the player when there is none.
+function QXBag.checkRoom()
+    local hasRoom = QX_SYS.Bag_GetEmptyPos() >= 0
+    if not hasRoom then Kit.tip("背包已满") end
+    return hasRoom
 end
 
 function QXBag.main()
     local window = Kit.window("QXBag", "背包", 504, 640, {side = "right"})
     local frame, dim = window.frame, {size = 20, color = Theme.color.dim}
     local size = QX_SYS.Bag_GetOpenCount()
-    for _, slot in ipairs(Kit.grid(frame, Kit.margin, Kit.top, columns, rows, QXBag.slotsFor(size, columns, 36))) do
+    for _, slot in ipairs(Kit.grid(frame, Kit.margin, Kit.top, columns, rows, slotsFor(size))) do
         QX_SYS.Bag_BindBagItemCtrl(frame, slot)
         Kit.tipButtons(slot, buttonsFor)
     end

@@ -1,4 +1,4 @@
--- What the game tells in passing: the servers' notices, gains and refusals, and the bar of experience.
+-- What the game tells in passing: the servers' notices, gains, and the bar of experience. Refusals become tips.
 QXBoards = {}
 
 local UI, color = QX_UI, Theme.color
@@ -22,17 +22,24 @@ local function onGainOrError(what, text, number)
     elseif what == "AddItem" or what == "AddEquip" then
         tell(color.text, "获得 " .. text .. (number > 1 and " ×" .. number or ""))
     elseif what == "OtherString" then
-        tell(color.bad, forbidden[number] or "")
+        Kit.tip(forbidden[number] or "现在不能这样做")
     elseif what == "SkillError" or what == "other" then
-        tell(color.bad, text)
+        Kit.tip(text)
     end
 end
 
 local refusals = {NoMonster = "附近没有怪物", NoPlayer = "附近没有玩家", YouHadTeam = "你已经有队伍了",
                   Package_PutdownFailError = "这件物品不能丢弃", NeedEmptyBlank = "背包已满", Ride = "现在不能骑乘"}
 
-local function onRefusal(what)
-    if refusals[what] then Kit.tip(refusals[what]) end
+local function onRefusal(what, typeId, kind)
+    local plainAttack, anItem = 1, 1
+    if refusals[what] then
+        Kit.tip(refusals[what])
+    elseif what == "InCD" and kind == anItem then
+        Kit.tip("物品还在冷却")
+    elseif what == "InCD" and typeId ~= plainAttack then
+        Kit.tip("技能还在冷却")
+    end
 end
 
 local function addNotices(frame, width, height)

@@ -44,8 +44,11 @@ local function sendTyped()
     Kit.setTyped(edit, "")
 end
 
-function QXChat.sendIfShown()
-    if UI.WndGetVisible(window.frame) then sendTyped() end
+-- The key has ended the typing. A tap on the box begins it again, or the next line's letters would be hot keys.
+function QXChat.enter()
+    if not UI.WndGetVisible(window.frame) or Kit.isOpen("QXQuestion") then return end
+    sendTyped()
+    window:press(edit)
 end
 
 function QXChat.showItem(serial)

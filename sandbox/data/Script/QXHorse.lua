@@ -11,6 +11,13 @@ local function horses()
     return found
 end
 
+function QXHorse.mountOrDismount()
+    local first = horses()[1]
+    if not first then return Kit.tip("还没有坐骑，王掌柜的杂货铺有卖") end
+    if not first.isOut then return Kit.tip("先在菜单的坐骑里牵出一匹马") end
+    QX_SYS.Title_OnRideHorce()
+end
+
 local function drawHorse(row, horse)
     Kit.slot(row, 4, 4, {typeId = horse.TypeID})
     Kit.label(row, 90, 40, Kit.itemType(horse.TypeID).Name)

@@ -14,6 +14,6 @@ function QXInvitation.main()
             if QXHerald.stillStands(question) then question.answer(isYes) end
         end
     end
-    Kit.button(window.frame, 46, 102, 140, "拒绝", answerWith(false), {style = "quiet"})
-    Kit.button(window.frame, 214, 102, 140, "同意", answerWith(true))
+    Kit.button(window.frame, 46, 102, 140, "同意", answerWith(true))
+    Kit.button(window.frame, 214, 102, 140, "拒绝", answerWith(false), {style = "quiet"})
 end

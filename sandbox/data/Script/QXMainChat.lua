@@ -3,13 +3,27 @@ QXMainChat = {}
 
 local privateWords = 10  -- a mark of UPDATE_RED_POINT_TIP
 
+-- By channel: whispers that are sent and those that come, and the system's. Tips bring their own colours.
+local colors = {[1] = "#F0B4FF", [100] = "#F0B4FF", [8] = Theme.color.gold}
+
+local function setColors()
+    for channel, color in pairs(colors) do
+        local red, green, blue = color:match("#(..)(..)(..)")
+        QX_SYS.Chat_SetTalkColour(channel, tonumber(red, 16), tonumber(green, 16), tonumber(blue, 16), 0, 0, 0, 0)
+    end
+end
+
 function QXMainChat.main()
+    setColors()
     local screenWidth, screenHeight = Kit.screen()
-    local width, height = 560, 116
+    local lines = 5
+    local boardHeight = lines * 22 - 2  -- whole lines, without the gap above the first
+    local width, height = 560, boardHeight + 8
     local window = Kit.bareWindow("QXMainChat", screenWidth / 2 - 320, screenHeight - height - 18, width, height,
                                   {ground = "well"})
-    local board = QX_UI.BoardUI_CreateMainChat(window.frame, "Lines", width - 96, height - 10, 6)
-    QX_UI.Nivra_WndSetPostion(board, 8, 5)
+    Kit.panel(window.frame, 0, 0, width, height)  -- twice, so that the client's shade behind some lines isn't seen
+    local board = QX_UI.BoardUI_CreateMainChat(window.frame, "Lines", width - 96, boardHeight, lines)
+    QX_UI.Nivra_WndSetPostion(board, 8, 4)
     QX_SYS.Chat_BindMainChat(board)
 
     local button

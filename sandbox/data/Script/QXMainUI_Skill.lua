@@ -82,7 +82,7 @@ function QXMainUI_Skill.main()
     local screenWidth, screenHeight = Kit.screen()
     local window = Kit.bareWindow("QXMainUI_Skill", screenWidth - width, screenHeight - height - 12, width, height,
                                   {ground = "none", through = true})
-    buttons = {}
+    QXMainUI_Skill.window, buttons = window, {}
     addWheel(window.frame)
     addButton(window.frame, QXMainUI_Skill.attackKey, Theme.attackButton, width - 88, 84)
     for index, key in ipairs(QXMainUI_Skill.potionKeys) do

@@ -3,26 +3,30 @@ QXNewEquipTipUI = {}
 
 function QXNewEquipTipUI.main()
     local screenWidth, screenHeight = Kit.screen()
-    local window = Kit.window("QXNewEquipTipUI", "更好的装备", 280, 224, {
-        x = screenWidth - 540, y = screenHeight - 560,
+    -- Between the unfolded menu, the skills and the lines of the chat.
+    local window = Kit.window("QXNewEquipTipUI", "更好的装备", 260, 196, {
+        x = screenWidth - 630, y = screenHeight - 331,
         onCloseButton = function()
             QX_SYS.P_NewEquipClearAll()
             Kit.close("QXNewEquipTipUI")
         end,
     })
-    local slot = Kit.slot(window.frame, 24, 72)
-    local name = Kit.label(window.frame, 108, 108, "", {color = Theme.color.good})
+    local slot = Kit.slot(window.frame, 18, 62)
+    local name = Kit.label(window.frame, 100, 84, "", {color = Theme.color.good})
+    local need = Kit.label(window.frame, 100, 114, "", {size = 18, color = Theme.color.bad})
 
     local function showNext()
         local offered = QX_SYS.NewEquip_GetData()
         if not offered then return window:close() end
         QX_UI.ItemCtrlInitWithServerID(slot, offered.ID)
         Kit.setText(name, offered.Name)
+        local level = QX_DATA.XML_GetEquipDataWithTypeID(QX_DATA.Item_GetTypeID(offered.ID)).Level
+        Kit.setText(need, level > Kit.own("Level") and "需要 " .. level .. " 级" or "")
     end
-    Kit.button(window.frame, 40, 156, 200, "立即穿上", function()
+    Kit.button(window.frame, 30, 138, 200, "立即穿上", function()
         QX_SYS.NewEquip_Change()
         showNext()
-    end)
+    end, {height = 44})
     window:on("UPDATE_NEW_EQUIP_TIP", showNext)
     window:every(0.5, showNext)  -- it may be worn, sold or dropped meanwhile
     showNext()

@@ -19,6 +19,7 @@ function QXQuestion.main()
             if callback then callback(typed) end
         end
     end
-    Kit.button(window.frame, 70, height - 74, 140, options.no or "取消", answerWith(options.onNo), {style = "quiet"})
-    Kit.button(window.frame, 270, height - 74, 140, options.yes or "确定", answerWith(question.onYes))
+    -- Yes stands on the left, as in the client's own questions.
+    Kit.button(window.frame, 70, height - 74, 140, options.yes or "确定", answerWith(question.onYes))
+    Kit.button(window.frame, 270, height - 74, 140, options.no or "取消", answerWith(options.onNo), {style = "quiet"})
 end

@@ -64,7 +64,10 @@ function QXRole.main()
     local title = Kit.own("Name") .. " · " .. Theme.classNames[Kit.own("Job") + 1]
     local window = Kit.window("QXRole", title, 504, 640, {side = "left"})
     QXRole.addEquipment(window, {
-        sex = Kit.own("Sex"), takeOff = QX_SYS.Bag_EquipTakeOff,
+        sex = Kit.own("Sex"),
+        takeOff = function(position)
+            if QXBag.checkRoom() then QX_SYS.Bag_EquipTakeOff(position) end
+        end,
         wears = function(position) return QX_SYS.Bag_GetEquipItemWithIndex(position).TypeID ~= 0 end,
         bind = function(slot) QX_SYS.Bag_BindEquipItemCtrl(window.frame, slot) end,
     })

@@ -4,7 +4,7 @@ QXSettings = {}
 local SYS = QX_SYS
 
 -- Numbers of the role's settings.
-local switches = {{"玩家名字", 0}, {"怪物名字", 84}, {"帮会名字", 11}, {"地面物品名字", 36}, {"隐藏其他玩家", 91},
+local switches = {{"玩家名字", 0}, {"怪物名字", 84}, {"帮会名字", 11}, {"所有掉落物名字", 36}, {"隐藏其他玩家", 91},
                   {"隐藏称号", 22}}
 
 -- The functions named "Mute" say whether it is heard.

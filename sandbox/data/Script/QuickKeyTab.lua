@@ -1,10 +1,11 @@
 -- What the keys of a desktop do. The client knows which key has which function's number.
 QuickKeyTab = {}
 
--- Scripts can't cast or pick up: a key taps the button that does.
+LoadLuaFile("QXHorse")
+
+-- Scripts can't cast, drink or pick up: a key taps the button that does.
 local function press(button)
-    local place = QX_UI.WndGetWorldPostion(button)
-    if place and not Kit.isCovered(place.Pos_X, place.Pos_Y) then QX_UI.WndTouchPos(place.Pos_X, place.Pos_Y) end
+    QXMainUI_Skill.window:press(button)
 end
 
 local function hotKey(key)
@@ -21,12 +22,12 @@ local functions = {
     function() press(QXMainUI_Skill.pickButton) end,             -- E
     function() QXMainUI_Skill.nextTarget() end,                  -- X
     function() QXMainUI_Skill.switchAutoFight() end,             -- Z
-    function() QX_SYS.Title_OnRideHorce() end,                   -- R
+    function() QXHorse.mountOrDismount() end,                    -- R
     function() QXChat.toggle() end,                              -- Y
     window("QXRole"), window("QXBag"), window("QXSkills"),       -- C, B, K
     window("QXWorldMap"), window("QXTeam"), window("QXFriends"), -- M, T, F
     window("QXGuild"), window("QXMail"), window("QXSettings"),   -- G, L, O
-    function() QXChat.sendIfShown() end,                         -- Enter
+    function() QXChat.enter() end,                               -- Enter
 }
 
 function QuickKeyTab.DoQuickKey(number)
