@@ -1,8 +1,49 @@
 // What the files of a map hold, read into plain values: no nodes, any thread.
 //
+// A map's row in the table MapInfo names its key K (mapid) and its base B (mapcopy), often the same:
 //     map/B/B.map   the base file: the ground and objects; maps that are copies of one another share it
-//     map/K/K.map   the map's own file: more objects
-//     map/B/B.md    what each cell sounds like under the feet
+//     map/K/K.map   the map's own file: more objects; read only when K isn't B
+//     map/B/B.md    what each cell sounds like under the feet; may be missing
+// Beside the base file lie the ground's picture in squares of 1023 pixels, "COLUMN_ROW.jpg", and its small
+// copies "mini.jpg" and "minix2.jpg". Cells, squares and pixels count from the lower left, from 0.
+//
+// A ".map" is a property list. The ground:
+//     MapSize          "{COLUMNS,ROWS}"
+//     MapTitleSize     "{WIDTH,HEIGHT}" of a cell, in pixels
+//     sme_Block        walls. This and the next three hold one text, "date": here cells, "{X,Y}|{X,Y}"
+//     sme_Flying       cells that stop what flies; nothing asks for them
+//     sme_Alpha        cells in which creatures are translucent, unless MapMakeVersion is "1.0.1"
+//     sme_Mask         "{X,Y,WIDTH,HEIGHT}|..." in pixels: pictures "data/X_Y.png" that lie over creatures
+//     HideMonster      above 0: the mini map never takes a monster's marker back
+// The lists of objects. Each holds its count in "datesize", and "frame-0", "frame-1", ... in "frames":
+//     sme_tag_area     areas of a "type": 2 and 3 are safe; see also ZMPAreaInfo::AreaType
+//     sme_tag_trigger  ways to the map that the custom value "MapName" names
+//     sme_tag_unit     where NPCs stand
+//     sme_tag_underenv animations on the ground
+//     sme_tag_mask     translucent pictures, drawn in order with the creatures
+//     sme_tag_waypoing and sme_tag_topenv are read and not used
+// An object has "rect" ("{X1,Y1,X2,Y2}" in cells), "name", "TPname", "HideTP" (see ZMPAreaInfo), and as many
+// "Custom-0", "Custom-1", ... with a "name" and a "value" as "CustomSize" says. Pictures also have "offsetx",
+// "offsety", "scaleNum", "flipx", "flipy" and "rotateAngel".
+//
+// A ".md" is a text: six values that aren't read, each ended by "|", then for each cell, row by row, a Type
+// of the table WalkSound. 0 stands for that of the first cell.
+//
+// A map of 3 x 2 cells with two walls and a safe area, and its sounds:
+//     <plist version="1.0"><dict>
+//       <key>MapSize</key><string>{3,2}</string>
+//       <key>MapTitleSize</key><string>{60,40}</string>
+//       <key>sme_Block</key><dict><key>date</key><string>{2,0}|{2,1}</string></dict>
+//       <key>sme_tag_area</key><dict>
+//         <key>datesize</key><string>1</string>
+//         <key>frames</key><dict><key>frame-0</key><dict>
+//           <key>type</key><string>2</string>
+//           <key>rect</key><string>{0,0,1,1}</string>
+//         </dict></dict>
+//       </dict>
+//     </dict></plist>
+//
+//     1001|3|2|60|40|0|1,1,2,1,1,2
 #pragma once
 
 #include <array>
