@@ -79,15 +79,20 @@ struct CZPKData::Content {
     std::map<int, engine::Ref<engine::Image>> images;  // by the index of their texture
 };
 
-// One picture of a package's file, which it can be read from again. Null when it lies outside or is broken.
-static engine::Ref<engine::Image> readPicture(const std::string& path, std::span<const uint8_t> file,
-                                              const stuZPKMetaData& place) {
-    if (place.offset + place.size > std::ssize(file)) return nullptr;
+// Null when the picture is broken.
+static engine::Ref<engine::Image> decodePicture(std::span<const uint8_t> bytes, const std::string& path) {
     auto image = engine::Ref<engine::Image>::adopt(new engine::Image);
-    if (!engine::decodeCompressedPvr(*image, file.subspan(place.offset, place.size), path)) return nullptr;
-    image->setOrigin(engine::ImageOrigin(
-        [path, place] { return readPicture(path, Files::getInstance().readBytes(path), place); }));
-    return image;
+    return engine::decodeCompressedPvr(*image, bytes, path) ? image : nullptr;
+}
+
+// Reads one picture of a package's file again, without the others.
+static engine::ImageOrigin originOf(const std::string& path, const stuZPKMetaData& place) {
+    return engine::ImageOrigin([path, place] {
+        const auto file = Files::getInstance().open(path);
+        std::vector<uint8_t> bytes(place.size);
+        bytes.resize(file ? file->read(place.offset, bytes.data(), bytes.size()) : 0);
+        return decodePicture(bytes, path);
+    });
 }
 
 CZPKData::CZPKData(const stuZPKDBSaveResMD5& record) : m_record(record), m_name(std::to_string(record.id)) {
@@ -150,8 +155,9 @@ std::unique_ptr<CZPKData::Content> CZPKData::read() const {
     auto content = std::make_unique<Content>();
     if (!resource::readPackage(file, m_record, content->frames)) return nullptr;
     for (const auto& [index, texture] : m_record.textures) {
-        const engine::Ref<engine::Image> image = readPicture(path, file, texture);
+        const auto image = decodePicture(std::span(file).subspan(texture.offset, texture.size), path);
         if (!image) return nullptr;
+        image->setOrigin(originOf(path, texture));
         content->images[index] = image;
     }
     return content;
