@@ -69,9 +69,11 @@ bool PathSearch::doThreadWork(const std::string& key) {
 // A route must avoid all that refuses a step, or the player would stand before it and find the same route
 // again.
 static bool standsInTheWay(const MapManager& map, const Role& role, bool throughCreatures) {
-    if (map.canCrossPlayers() && map.canCrossMonsters() && role.isNPC()) return true;
+    const bool isFixture = role.isRock() || !(role.IsPlayer() || role.IsMonster());
+    if (map.canCrossPlayers() && map.canCrossMonsters())
+        return role.isNPC() || (isFixture && !throughCreatures && map.isBlock(role.getRoleRealMapPoint()));
     if (role.isDead() || !role.isBlock()) return false;
-    if (role.isRock() || !(role.IsPlayer() || role.IsMonster())) return true;
+    if (isFixture) return true;
     const bool crossed = role.IsPlayer() ? map.canCrossPlayers() : map.canCrossMonsters();
     return !crossed && !throughCreatures && !map.isFreeRun(role.getRoleRealMapPoint());
 }

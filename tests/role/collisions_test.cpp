@@ -11,7 +11,7 @@ namespace {
 
 enum Move { push = 0, charge = 1, blink = 2 };
 enum Fate { lives, lies, isGone };
-enum Whom { anybody, onlyOwn, onlyOthers };
+enum Whom { anybody, onlyOwn, onlyOthers, onlyPets };
 
 struct Kind {
     const char* name;
@@ -22,7 +22,7 @@ void PrintTo(const Kind& kind, std::ostream* out) {
     *out << kind.name;
 }
 
-constexpr int64_t bystander = 500002, monster = 900001;
+constexpr int64_t bystander = 500002, monster = 900001, pickPet = -bystander;
 constexpr ZVMapPoint from{0, 2}, to{4, 2}, next{5, 2}, far{-3, -3};
 
 }  // namespace
@@ -44,6 +44,11 @@ protected:
         return about("ID_COMMAND_WORD_SynchronizeWalk dw_roleid: # f_fxzspeed: 10000 f_srcpos: " +
                      place(start) + " f_dstpos: " + place(end) + "\n");
     }
+    static std::string petMove(const ZVMapPoint& offset, bool jumps) {
+        return engine::format(
+            "ID_COMMAND_WORD_CS_PickPetMove owner_id: 500002 pettype: 5001 iFast: %d pos_x: %g pos_z: %g\n",
+            jumps, at(offset).x, at(offset).y);
+    }
     static std::string goTo(int map, const ZVMapPoint& offset) {
         return engine::format("ID_COMMAND_WORD_goto_new_map dw_mapid: %d f_pir: [0, 0, -1] f_pos: %s\n", map,
                               place(offset).c_str());
@@ -57,6 +62,11 @@ protected:
         settle();
         if (id == bystander) addPlayer(id, from);
         if (id == monster) addMonster(id, from);
+        if (id == pickPet) {
+            addPlayer(bystander, {0, -2});
+            hear("ID_COMMAND_WORD_S_PickPetCreate owner_id: 500002 pettype: 5001 speed: 120\n" +
+                 petMove(from, true));
+        }
         role(id)->setAttribute(Attribute::attackSpeed, 1000);
         settle();
     }
@@ -118,6 +128,10 @@ TEST_P(Collisions, EndWhereTheServerSaysWhateverArrivesMeanwhile) {
         {"a refused step", "ID_COMMAND_WORD_movefailed f_curpos: " + place(far), far, lives, 0, onlyOwn},
         {"a step", step(to, next), next, lives, 0, onlyOthers},
         {"a teleport", teleport, far, lives, 0, onlyOthers},
+        {"a pet's step", petMove(next, false), next, lives, 0, onlyPets},
+        {"a pet's jump", petMove(far, true), far, lives, 0, onlyPets},
+        {"a pet's removal", "ID_COMMAND_WORD_RemoveRemote dw_roleid: 500002", to, isGone, 0, onlyPets},
+        {"a pet left behind", goTo(secondMap, {}), to, isGone, 0, onlyPets},
         {"death", death, to, lies},
         {"death and a cast", death + cast, to, lies},
         {"a step and death", step(to, next) + death, next, lies, 0, onlyOthers},
@@ -133,6 +147,9 @@ TEST_P(Collisions, EndWhereTheServerSaysWhateverArrivesMeanwhile) {
     };
     for (const auto& [what, messages, end, fate, items, whom] : cases) {
         if (whom == (isOwn ? onlyOthers : onlyOwn)) continue;
+        // A pick pet doesn't die, and neither a drop nor a correction can name its id.
+        const bool sparesPets = fate == lies || messages.starts_with(drop) || messages == correction;
+        if (id == pickPet ? sparesPets : whom == onlyPets) continue;
         for (const Move kind : {push, charge}) {
             SCOPED_TRACE(what + std::string(kind == push ? " during a push" : " during a charge"));
             standAtTheStart();
@@ -159,4 +176,4 @@ TEST_P(Collisions, EndWhereTheServerSaysWhateverArrivesMeanwhile) {
 
 INSTANTIATE_TEST_SUITE_P(EachKind, Collisions,
                          testing::Values(Kind{"own", 500001}, Kind{"player", bystander},
-                                         Kind{"monster", monster}));
+                                         Kind{"monster", monster}, Kind{"pickPet", pickPet}));

@@ -108,6 +108,9 @@ TEST_F(OwnRole, FindsItsWayAndStopsBeforeWhatIsTaken) {
         "f_pos: " +
         point(startCell + ZVMapPoint(5, 4)) + "}");
     EXPECT_THAT(goTo({7, 4}), EndsWith(" 7,4"));
+    EXPECT_EQ(goTo({5, 4}), "walk 6,4");
+    player().SetBuffGhost(true);
+    EXPECT_EQ(goTo({4, 4}), "run 4,4") << "a ghost passes it";
 }
 
 TEST_F(OwnRole, TheJoystickSlidesAlongWallsAndKeepsItsSide) {
