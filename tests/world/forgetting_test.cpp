@@ -255,6 +255,11 @@ TEST_F(Forgetting, WhatStopsAutomaticFightingCallsOffItsStart) {
     hear("ID_COMMAND_START_AUTO_RUN start_: 1");
     settle();
     EXPECT_TRUE(AutoActionMgr::getInstance().isRuning()) << "ordered after the change of maps";
+
+    changeServer();
+    server.say("ID_COMMAND_START_AUTO_RUN start_: 1");
+    arrive(firstMap, "");
+    EXPECT_FALSE(fightsAutomatically()) << "ordered before the way back has led to the map";
 }
 
 TEST_F(Forgetting, BuffsGoWithTheirCreatures) {
