@@ -203,6 +203,7 @@ void ClientUpdate::linkLost() {
 // All that would go on by itself.
 void ClientUpdate::haltWorld() {
     World::getInstance().forgetConnection();
+    RoleManager::getInstance().RemoveMyAllBuff();  // charged strikes outlast only a change of map servers
     MapManager::getInstance().LockMapUpdate();
     DownLoadManager::sharedInstance().pause();
     MapManager::getInstance().ResetMapZMPNodeState();

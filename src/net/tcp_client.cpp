@@ -136,7 +136,7 @@ int c_tcp_client::step(float seconds) {
         m_announced = true;
         m_connected();
     }
-    deliver();
+    if (m_announced) deliver();  // what a newer connection has brought waits until that is announced
     if (m_link == Link::up) lost = !keepAlive(seconds);
     // A handler may have opened another connection, which isn't announced yet.
     if (link == Link::failed || (lost && m_announced)) {

@@ -37,7 +37,7 @@ void LocalPlayer::forgetConnection() {
     forgetStallAndEquipment();
     if (!isDead()) backToStand(0.1f);
     for (int id : std::vector(m_buffIds)) RoleManager::getInstance().DoSpecialBuffEvent(id, false);
-    RemoveMyAllBuff();
+    removeAllBuffs();  // but not the charged strikes, which the next state may confirm
     m_isGhost = false;
     forgetStatesAndColors();
 }

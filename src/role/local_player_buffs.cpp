@@ -71,6 +71,11 @@ void LocalPlayer::keepOnlyBuffs(const std::vector<int>& ids) {
         UpdateShowAvantData();
         updateRolleColor();
     }
+
+    // A strike stays charged on another map server as long as its buff, which has the skill's id, lasts.
+    std::erase_if(m_chargedStrikes, [&](int skill) { return std::ranges::count(ids, skill) == 0; });
+    for (int skill : std::vector(m_chargedStrikes))
+        RoleManager::getInstance().DoSpecialBuffEvent(skill, true);
 }
 
 unsigned LocalPlayer::forbiddenBy(int effectType) {

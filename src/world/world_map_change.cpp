@@ -144,6 +144,7 @@ void World::enterAgain(const SIS_WORD_GotoNewMap& message) {
         scene->removeChildByName(widgets::relinkBoxName);
         scene->removeChildByName(widgets::linkBoxName);
     }
+    stopAutoFight();
     raiseLuaEvent(LuaEvent::UPDATE_SKILL_AUTOFIGHTBTN, "%s%i%i", "0", 0, 0);
 
     LocalPlayer& player = *localPlayer();

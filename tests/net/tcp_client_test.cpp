@@ -125,6 +125,25 @@ TEST_F(Connection, OneThatComesAndGoesBetweenTwoStepsIsHeardAllTheSame) {
     EXPECT_EQ(drops, 1);
 }
 
+TEST_F(Connection, OneThatIsOpenedWhileALostOneIsAnnouncedHasItsOwnTurn) {
+    GameServer first("connected\n ID_COMMAND_WORD_CS_heartbeat\n cut");
+    GameServer second("connected\n ID_COMMAND_WORD_trigger_unlock\n cut");
+    Ear listener(client);
+    auto connectAndLose = [&](GameServer& server) {
+        client.connect("127.0.0.1", server.port());
+        while (!client.isIdle() || client.is_connected()) std::this_thread::yield();
+    };
+    client.connected().connect([&] {
+        if (connects == 1) connectAndLose(second);
+    });
+    connectAndLose(first);
+    client.step(0);
+    EXPECT_EQ(std::pair(connects, drops), std::pair(1, 0));
+    client.step(0);
+    EXPECT_EQ(std::pair(connects, drops), std::pair(2, 1));
+    EXPECT_THAT(listener.messages, ElementsAre(std::pair(1011, "")));
+}
+
 TEST_F(Connection, HostsThatCannotBeReached) {
     unsigned short closedPort = GameServer().port();
     for (const char* address : {"127.0.0.1", "localhost", ""}) {

@@ -223,6 +223,21 @@ TEST_F(Forgetting, AStallAndAChargedStrikeEndWithTheConnection) {
     EXPECT_THAT(heard(), testing::EndsWith(",0,10104)"));
 }
 
+TEST_F(Forgetting, AStrikeStaysChargedOnAnotherServerWhileItsBuffLasts) {
+    constexpr int fireStrike = 1010401;
+    enter();
+    hear("ID_COMMAND_Skill_AddOneSkill s_oneskill {dw_id: 10104 n_level: 1}\n" + addBuff(ownId, fireStrike));
+    ASSERT_TRUE(player().HadLieYan(fireStrike));
+    listen("UPDATE_SKILL_BUFFSHOW");
+    changeServer();
+    arrive(secondMap, buff(fireStrike));
+    EXPECT_TRUE(player().HadLieYan(fireStrike));
+    EXPECT_THAT(heard(), testing::EndsWith(",1,10104)"));
+    changeServer();
+    arrive(firstMap, "");
+    EXPECT_FALSE(player().CanLieYan());
+}
+
 TEST_F(Forgetting, WhatStopsAutomaticFightingCallsOffItsStart) {
     enter();
     const std::pair<const char*, std::function<void()>> stops[] = {
@@ -240,6 +255,11 @@ TEST_F(Forgetting, WhatStopsAutomaticFightingCallsOffItsStart) {
     hear("ID_COMMAND_START_AUTO_RUN start_: 1");
     settle();
     EXPECT_TRUE(AutoActionMgr::getInstance().isRuning()) << "ordered after the change of maps";
+
+    changeServer();
+    server.say("ID_COMMAND_START_AUTO_RUN start_: 1");
+    arrive(firstMap, "");
+    EXPECT_FALSE(fightsAutomatically()) << "ordered before the way back has led to the map";
 }
 
 TEST_F(Forgetting, BuffsGoWithTheirCreatures) {
