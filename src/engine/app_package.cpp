@@ -130,6 +130,10 @@ std::vector<std::string> AppPackage::list(const std::string& name) const {
 std::unique_ptr<FileReader> AppPackage::open(const std::string& name) const {
     if (size(name) < 0) return nullptr;
     const Entry& entry = m_entries.at(name);
+    constexpr int bestCompression = 1032;  // that the zip format can reach
+    if (entry.packedSize < 0 || entry.packedSize > m_bytes->getSize() ||
+        entry.size > entry.packedSize * bestCompression)
+        return nullptr;
     const unz64_file_pos place{entry.place, entry.number};
     constexpr int asItLies = 1;
     int method = 0;

@@ -20,7 +20,8 @@ private:
     size_t readInside(int64_t from, char* to, size_t count) override {
         size_t done = 0;
         while (done < count) {
-            const ssize_t got = pread(m_descriptor, to + done, count - done, from + done);
+            // A 32-bit phone's plain pread reaches only the first 2 GB of a package.
+            const ssize_t got = pread64(m_descriptor, to + done, count - done, from + done);
             if (got < 0 && errno == EINTR) continue;
             if (got <= 0) break;
             done += got;

@@ -74,7 +74,7 @@ Bytes readWhole(const std::unique_ptr<FileReader>& file) {
     Bytes bytes;
     if (!file) return bytes;
     bytes.resize(file->getSize());
-    bytes.resize(file->read(0, bytes.data(), bytes.size()));
+    if (file->read(0, bytes.data(), bytes.size()) != bytes.size()) return {};  // half a file is none
     return bytes;
 }
 

@@ -82,6 +82,35 @@ TEST(Files, ThePackageReadsLikeAFolder) {
     EXPECT_EQ(files.readText("map.txt"), "updated");
 }
 
+TEST(Files, ADamagedEntryOfThePackageGivesNothing) {
+    TemporaryFolder folder;
+    Files& files = Files::getInstance();
+    const std::string zeros(1 << 22, '\0'), path = folder.path() + "base.apk";
+    installPackage(folder.path(), {{"damaged", std::string(5000, 'a') + "end"}, {"zeros", zeros}});
+    const std::string whole = files.readText(path);
+    const struct {
+        const char* damage;
+        size_t at;  // in the entry's own header; the table of contents has the field two bytes later
+        char byte;
+        bool opens;
+    } cases[] = {
+        {"an unknown method", 8, 0x63, false},
+        {"bytes that end too early", 18, 0x14, true},
+        {"more bytes than the package has", 21, 0x7f, false},
+        {"a size that the bytes can't give", 25, 0x7f, false},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.damage);
+        std::string damaged = whole;
+        for (size_t header : {size_t{0}, whole.find("PK\1\2") + 2}) damaged[header + each.at] = each.byte;
+        files.write(path, damaged);
+        ASSERT_TRUE(files.openPackage(path));
+        ASSERT_EQ(files.open("damaged") != nullptr, each.opens);
+        EXPECT_EQ(files.readText("damaged").size(), 0u);
+        EXPECT_TRUE(files.readText("zeros") == zeros);
+    }
+}
+
 TEST(Files, AFileIsReadAtAnyPlaceBySeveralThreads) {
     TemporaryFolder folder;
     std::minstd_rand random;

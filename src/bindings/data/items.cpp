@@ -111,7 +111,7 @@ int countItem(const std::string& keyOrSerial) {
 
 int countType(const std::string& keyOrId) {
     const ItemTypeData* type = items().getPackateForKey(keyOrId);
-    const uint32_t typeId = type ? type->TypeId : std::strtol(keyOrId.c_str(), nullptr, 10);
+    const uint32_t typeId = type ? type->TypeId : std::strtoll(keyOrId.c_str(), nullptr, 10);
     return typeId != 0 ? items().getItemNumber(EICT_Bag, typeId) : 0;
 }
 
