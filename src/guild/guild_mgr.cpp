@@ -21,7 +21,7 @@ GuildMgr::GuildMgr() {
     m_warColours = {blue, blue, gold};
 }
 
-// Life.
+// Starting and stopping.
 
 void GuildMgr::InitGuild() {
     m_moneyOfLevels.clear();

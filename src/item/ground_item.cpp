@@ -45,7 +45,7 @@ void GroundItem::Beam::show(bool on) {
     node->isVisible() ? node->PlayAgain() : node->Stop();
 }
 
-// Life.
+// Making and setting up.
 
 GroundItem::GroundItem() : m_root(engine::Node::create()), m_name(engine::Label::create()) {
     m_root->addChild(m_icon = QXUISprite::create(), 0, iconTag);

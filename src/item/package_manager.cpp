@@ -1,4 +1,4 @@
-// The manager's life, its containers, and finding items in them.
+// Starting and stopping the manager, its containers, and finding items in them.
 #include "item/package_manager.h"
 
 #include <algorithm>
@@ -52,7 +52,7 @@ ItemDataInfo::~ItemDataInfo() {
     PackageManager::getInstance().DeleteGoodsInfoTemp(this);
 }
 
-// Life.
+// Starting and stopping.
 
 PackageManager& PackageManager::getInstance() {
     static auto* instance = new PackageManager;

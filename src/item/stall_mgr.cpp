@@ -57,7 +57,7 @@ bool hasStallBeside(const ZVMapPoint& cell) {
 
 }  // namespace
 
-// Life.
+// Starting and stopping.
 
 StallMgr& StallMgr::getInstance() {
     static auto* instance = new StallMgr;

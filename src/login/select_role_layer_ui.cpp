@@ -48,7 +48,7 @@ void noteEnterStep(int step) {
 
 }  // namespace
 
-// Life.
+// Starting and stopping.
 
 bool SelectRoleLayerUI::init() {
     ClientState::getInstance().m_nGameState = GameState::roleSelection;

@@ -53,7 +53,7 @@ AutoActionMgr& AutoActionMgr::getInstance() {
     return *instance;
 }
 
-// Life.
+// Starting and stopping.
 
 void AutoActionMgr::Init() {
     m_iSkillIndex = 0;

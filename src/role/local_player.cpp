@@ -1,4 +1,4 @@
-// The own role: its life, its states and attributes, and its frame.
+// The own role: starting and stopping, its states and attributes, and its update in each frame.
 #include "role/local_player.h"
 
 #include "engine/log.h"

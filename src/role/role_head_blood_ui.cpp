@@ -493,7 +493,7 @@ void RoleHeadBloodUi::setNameOpacity(int opacity) {
     m_rows[nameRow]->setOpacity(std::clamp(opacity, 0, 255));
 }
 
-// Life.
+// The bar of hit points.
 
 void RoleHeadBloodUi::setBlood(int64_t current, int64_t maximum) {
     m_hp = maximum == 0 ? current : std::min(current, maximum);

@@ -1,4 +1,4 @@
-// The registry itself: its life, its pools, and who is in it.
+// The registry itself: starting and stopping, its pools, and who is in it.
 #include "role/role_manager.h"
 
 #include "base/settings.h"
@@ -60,7 +60,7 @@ RoleManager& RoleManager::getInstance() {
     return *instance;
 }
 
-// Life.
+// Starting and stopping.
 
 void RoleManager::init(int64_t playerId) {
     if (!m_handlers.isStarted()) {

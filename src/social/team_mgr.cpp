@@ -15,7 +15,7 @@ TeamMgr& TeamMgr::getInstance() {
     return *instance;
 }
 
-// Life.
+// Starting and stopping.
 
 void TeamMgr::Init_Signal() {
     if (!m_handlers.isStarted()) InitData();  // the last role may never have reached the world

@@ -142,7 +142,7 @@ tagTitleProto* TitleMgr::find(uint32_t id) {
     return const_cast<tagTitleProto*>(getTitleProto(id));
 }
 
-// Life.
+// Starting and stopping.
 
 void TitleMgr::Init() {
     disownAll();

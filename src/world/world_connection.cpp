@@ -102,7 +102,7 @@ void World::onHeartbeatMsg() {
     c_tcp_client::getSingleton()->resetHeart();
 }
 
-// The driver sends the kept login once the connection stands.
+// ClientUpdate sends the kept login once the connection stands.
 void World::connectToMapServer(const std::string& address, int port) {
     ClientState::getInstance().SetLoginGameServerAndPort(address, port);
     ClientState::getInstance().setLinkState(LinkState::relinkMapServer);
