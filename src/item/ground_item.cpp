@@ -88,7 +88,7 @@ void GroundItem::loadIcon(const std::string& picture) {
     m_icon->setVisible(!isAnimated);
     if (isAnimated) return;
     m_iconAnimation->Stop();
-    m_icon->setFrame(nullptr);  // that of the item before, until the new one arrives
+    m_icon->setFrame(nullptr);  // or the previous item's icon would show until the new one arrives
     m_icon->loadPIR(picture);
 }
 

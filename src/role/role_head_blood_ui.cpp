@@ -499,7 +499,7 @@ void RoleHeadBloodUi::setBlood(int64_t current, int64_t maximum) {
     m_hp = maximum == 0 ? current : std::min(current, maximum);
     m_maxHp = maximum;
     ResetHPPointShow();
-    // The first two calls are those of a new creature's two attributes.
+    // The first two calls only bring a new creature's life and its maximum, and don't make the bar appear.
     if (m_hpUpdates < 2)
         ++m_hpUpdates;
     else

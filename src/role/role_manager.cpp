@@ -98,7 +98,8 @@ void RoleManager::fillPools() {
 }
 
 void RoleManager::destory() {
-    // Out of reach first: a creature that goes may still ask for the own role.
+    // The pointers are cleared before the objects end, as a creature that goes may still ask for the own
+    // role.
     std::exchange(m_pLocalPickPet, nullptr);
     std::exchange(m_pLocalPlayer, nullptr);
     if (m_handlers.isStarted()) {
