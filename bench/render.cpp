@@ -41,7 +41,7 @@ void walk() {
     }
 }
 
-// As soon as one has ended another begins.
+// Keeps the number of effects and floating numbers up: as soon as one has ended another begins.
 void fight() {
     static int turn = 0;
     constexpr std::pair<const char*, int> rows[] = {

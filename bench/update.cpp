@@ -42,7 +42,7 @@ Host& host() {
     return host;
 }
 
-// The list as it was when it was first asked for: the host makes it anew each time.
+// Runs one whole update.
 void update() {
     engine::Ref<UpdateManager> manager = UpdateManager::createWithUrl("", true);
     manager->update();
@@ -59,6 +59,7 @@ void useDevice(const TemporaryFolder& device) {
     files.setSearchPaths({device.path() + "upd/"});
 }
 
+// Makes the host serve its list from a file; otherwise it would compute the list anew for each request.
 void freezeList() {
     host();
     TemporaryFolder device;

@@ -79,7 +79,7 @@ void move5000(benchmark::State& state) {
     for (auto _ : state) {
         deliver(server, crowdFrames, creatures + 1, entering);
         for (int frame = 0; frame < creatures; ++frame)
-            RoleManager::getInstance().update(0.017f);  // one appears in each
+            RoleManager::getInstance().update(0.017f);  // one creature appears in each frame
         deliver(server, moveFrames, creatures * steps, moving);
     }
     state.counters["ms"] = moving.median() * 1000;

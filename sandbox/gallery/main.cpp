@@ -46,7 +46,7 @@ public:
     }
 
 private:
-    // The pages of dialogs come from it, and pictures that are late at every start.
+    // The web host serves the dialogs' pages, and the pictures that are to arrive late at every start.
     void useWeb() {
         gameConfig& config = *gameConfig::getInstance();
         config.setStrInfo(gameConfig::loginSite, m_web.url(""));

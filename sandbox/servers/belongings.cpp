@@ -8,7 +8,7 @@ namespace sandbox {
 
 namespace {
 
-// Twelve bytes for each: its id and its value, little-endian.
+// An attribute takes twelve bytes: its id and its value, little-endian.
 void addAttribute(Item& item, int32_t id, int64_t value) {
     if (value == 0) return;
     item.mutable_equipattitionalatt()->append(reinterpret_cast<const char*>(&id), sizeof id);

@@ -11,7 +11,7 @@ namespace {
 
 enum ChatError { offline = 30, noCompany = 40 };
 
-// With the speaker; nobody when he has no such company.
+// Who hears a line, the speaker included; nobody on the channel of a team or guild that he doesn't have.
 std::vector<Player*> listenersOf(Player& speaker, int channel) {
     if (channel == SEND_CHANNEL_TEAM) return speaker.team ? speaker.team->members : std::vector<Player*>();
     if (channel == SEND_CHANNEL_GUILD)

@@ -111,7 +111,7 @@ void cast(Player& player, const SIC_WORD_SkillAttack& request) {
     });
 }
 
-// The rest of a fighter's life.
+// Revival, the battle mode and recovery.
 
 void revive(Player& player) {
     if (!player.isDead()) return;

@@ -60,7 +60,7 @@ void announce(Player& viewer, Creature& creature) {
     });
 }
 
-// Who is seen stays so a little farther, so that nobody flickers at the edge.
+// A creature that is seen already stays in sight a little farther, so that nobody flickers at the edge.
 bool canSee(const Player& viewer, const Creature& creature, bool isSeen) {
     const ZVMapPoint away = creature.cell - viewer.cell;
     const ZVMapPoint reach = isSeen ? ZVMapPoint(24, 18) : ZVMapPoint(20, 15);

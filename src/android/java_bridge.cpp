@@ -29,8 +29,8 @@ struct Trace {
     const char* function;
 };
 
-// The same, with a trace in the log: where money, other programs and statistics are concerned, it is asked
-// for when something didn't arrive. Never what is passed.
+// Like callStatic, and writes the call to the log: that is where one looks when a payment, a call of another
+// program or a statistic didn't arrive. The arguments are never logged.
 template <class Result, class... Arguments>
 Result callTraced(const char* function, const char* name, const Arguments&... arguments) {
     engine::log("%s", function);

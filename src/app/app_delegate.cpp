@@ -121,7 +121,7 @@ bool isFileExist(const char* name) {
     return name && base::readFile(Files::getInstance().getWritablePath() + name).has_value();
 }
 
-// Without the file what stands there stays.
+// Copies a data file into the writable folder. When the file is missing, an earlier copy stays.
 void copyData(const char* folder, const char* name) {
     const Files& files = Files::getInstance();
     const auto content = base::readFile(files.fullPath(name));

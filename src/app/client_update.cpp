@@ -200,7 +200,7 @@ void ClientUpdate::linkLost() {
     }
 }
 
-// All that would go on by itself.
+// Stops everything in the world that would go on without a connection.
 void ClientUpdate::haltWorld() {
     World::getInstance().forgetConnection();
     RoleManager::getInstance().RemoveMyAllBuff();  // charged strikes outlast only a change of map servers
@@ -237,7 +237,7 @@ bool ClientUpdate::wasAwayTooLong(int64_t now) const {
     const int64_t left = getTime(Moment::enterBackground), returned = getTime(Moment::enterForeground);
     int64_t away = 0;
     if (returned < left)
-        away = now - left;  // it still is
+        away = now - left;  // the program is still in the background
     else if (now - returned <= 2)
         away = returned - left;
     return away > ClientState::getInstance().getEnterBackgroundWaitTime();

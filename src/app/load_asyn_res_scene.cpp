@@ -84,7 +84,7 @@ void LoadAsynResScene::update(float) {
     if (checkFinish()) return goOn();
     const Atlas& atlas = m_atlases[m_next];
     if (engine::FrameCache::getInstance().isLoaded(atlas.list())) {
-        // An earlier screen has loaded it; from now on it stays like the others.
+        // An earlier screen has loaded this atlas; keep its texture in memory like those loaded here.
         const std::string picture = atlas.name + atlas.extension;
         ResoursLoadMgr::getInstance().saveTextureCache(picture,
                                                        engine::TextureCache::getInstance().find(picture));
@@ -96,7 +96,7 @@ void LoadAsynResScene::update(float) {
         [scene = engine::Ref(this)](engine::Texture* texture) { scene->onPictureRead(texture); });
 }
 
-// One that can't be read brings no frames; the next one follows.
+// A picture that can't be read is skipped, and loading goes on with the next atlas.
 void LoadAsynResScene::onPictureRead(engine::Texture* texture) {
     m_loading = false;
     if (texture) loadImageSuccess(*texture);

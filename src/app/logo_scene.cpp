@@ -63,7 +63,7 @@ std::string readCache() {
         xxtea_decrypt(text.substr(cacheSign.size()), base::deployment().agentCacheKey).value_or(""));
 }
 
-// The file name's folder gets the promoter's in between: each has a package of its own.
+// Each promoter has its own package, in a folder of its name: "host/game.apk" becomes "host/7/game.apk".
 std::string packageAddress(std::string address, const std::string& promoter) {
     size_t name = address.rfind('/');
     if (promoter == "0" || name == std::string::npos) return address;
@@ -247,7 +247,7 @@ engine::Button* LogoScene::addButton(engine::Node* parent, const Vec2& position,
     return button;
 }
 
-// Unseen, over words that are part of the picture.
+// A link is an invisible button over words that are part of the picture.
 engine::Button* LogoScene::addLink(engine::Node* parent, const Vec2& position, int firstPicture,
                                    Handler pressed) {
     auto name = [&](int state) { return engine::format("60001%05d.png", firstPicture + state); };
@@ -300,7 +300,7 @@ void LogoScene::InitAgreementFrame() {
     addButton(agreementFrame, {485, 425}, "agreement/agreement_close_bigbtn",
               &LogoScene::OnCloseAgreeFrameCallBack);
 
-    // Only places for what they hold.
+    // The holders are invisible; they only give their children a place.
     agreementHolder = app::addPicture(agreementFrame, "6000400088", shownHolder);
     privacyHolder = app::addPicture(agreementFrame, "6000400088", hiddenHolder);
     if (!agreementHolder || !privacyHolder) return;

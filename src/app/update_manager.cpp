@@ -111,7 +111,7 @@ void UpdateManager::setPathAndPriority(const std::string& oemDir) {
         return;
     }
     if (!update::staysInside(oemDir)) {
-        m_storagePath.clear();  // nothing is fetched for it
+        m_storagePath.clear();  // without a storage path nothing is fetched
         return;
     }
     Files& files = Files::getInstance();
@@ -393,7 +393,7 @@ void UpdateManager::complete() {
 }
 
 bool UpdateManager::saveUpdateList() {
-    // Without any entry it would only hide the list of the installed package.
+    // An empty list isn't written: it would only hide the list of the installed package.
     return m_localList.empty() || writeJson(m_localList, m_localListPath);
 }
 
@@ -451,7 +451,7 @@ void UpdateManager::decompressRes() {
             Files::getInstance().remove(archive);
         },
         [unpacked, manager = engine::Ref<UpdateManager>(this)] {
-            // The digest stands for what was unpacked.
+            // The new digest replaces the old one only when the archive was unpacked.
             const Files& files = Files::getInstance();
             std::string fresh = manager->m_temporaryPath + privateDigestName;
             if (*unpacked) files.rename(fresh, getMD5FilePath(manager->m_storagePath));

@@ -35,7 +35,7 @@ static std::string keyOfUser() {
     };
     std::string folder = folderIn("XDG_DATA_HOME");
     if (folder.empty() && !folderIn("HOME").empty()) folder = folderIn("HOME") + "/.local/share";
-    // An Android app has neither; its own folder is private to it.
+    // An Android app has neither variable, but its writable folder is private to it.
     folder =
         folder.empty() ? engine::Files::getInstance().getWritablePath() + "key/" : folder + "/game_client/";
     std::string key = engine::Files::getInstance().readText(folder + "device.key");

@@ -46,7 +46,7 @@ lua::Record filterText(std::string text) {
     return {{"Text", text}, {"iResult", int(changed)}};
 }
 
-// Whole from 1 on; what is less still shows.
+// The percentage without its fraction. Below 1 the fraction is kept, so that a small rest isn't shown as 0.
 double getPercent(int64_t value, int64_t max) {
     const double percent = Get100_Percent(value, max);
     return percent >= 1 ? std::trunc(percent) : percent;
@@ -60,7 +60,8 @@ int getDistance(lua::Length x1, lua::Length y1, lua::Length x2, lua::Length y2) 
     return ZVMapPoint(x1, y1).LineDistance({x2, y2});
 }
 
-// The clipboard can't be read: a text box keeps its text. The others have nothing to do any more.
+// For functions that scripts still call: pasting (the clipboard can't be read, so a text box keeps its text)
+// and two tools of the developers.
 void doNothing() {}
 
 int isDesktop() {

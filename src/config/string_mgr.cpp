@@ -41,7 +41,8 @@ std::string StringMgr::GetForNumRead(int group, bool& endsWithZero, bool vertica
     return text;
 }
 
-// Four digits at a time. A zero is heard between two groups where one ends or the next starts with one.
+// Reads the number in groups of four digits. "Zero" is spoken between two groups when the first ends with a 0
+// or the second starts with one.
 std::string StringMgr::GetNumReadWord(int64_t value, bool vertical) const {
     if (value < 0) return "";
     if (value == 0) return GetNumWord(0);

@@ -129,7 +129,7 @@ void CompoundAction::step(float seconds) {
 }
 
 void CompoundAction::update(float progress) {
-    // At the end a whole duration more, so that rounding leaves nothing undone.
+    // The last step is given the whole duration, so that rounding leaves no member unfinished.
     float seconds = progress >= 1 ? getDuration() : progress * getDuration() - m_passed;
     if (seconds < 0) return;
     m_passed += seconds;

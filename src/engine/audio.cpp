@@ -69,9 +69,9 @@ private:
             SwrContext* converter = m_converter.get();
             bool known = swr_is_initialized(converter) && swr_convert_frame(converter, converted, piece) >= 0;
             if (!known) {
-                // The first piece, or one of another form.
+                // The converter is set up for the first piece, and again when the pieces' format changes.
                 swr_config_frame(converter, converted, piece);
-                bool single = piece->ch_layout.nb_channels == 1;  // as loud as two
+                bool single = piece->ch_layout.nb_channels == 1;  // mono is raised to the loudness of stereo
                 av_opt_set_double(converter, "rematrix_volume", single ? std::numbers::sqrt2 : 1, 0);
                 if (swr_convert_frame(converter, converted, piece) < 0) continue;
             }
@@ -190,7 +190,7 @@ private:
     }
 
     SDL_AudioDeviceID m_device = 0;    // 0 without a sound device
-    Clock::time_point m_unheardUntil;  // takes the device's place then
+    Clock::time_point m_unheardUntil;  // without a device: when the blocks mixed so far would end
     std::vector<Block> m_blocks;
     std::mutex m_mutex;
     std::condition_variable m_wake;

@@ -30,7 +30,8 @@ static bool treeCovers(const Node& node, const Vec2& world) {
                                              [&](const Node* child) { return treeCovers(*child, world); });
 }
 
-// Within its area an inverted shape with a threshold may let the picture through, and so the touches too.
+// An inverted shape with an alpha threshold may have holes through which the picture shows, so it hides no
+// touches.
 bool Stencil::hides(const Vec2& world) const {
     if (!getShape()) return false;
     const bool covered = treeCovers(*getShape(), world);
@@ -44,7 +45,7 @@ void Stencil::endClip(Renderer& renderer) {
 void Stencil::Shape::beginDrawing(Renderer& renderer) {
     const Renderer::StencilState& around = stencil.m_clip.around;
     bit = ~around.taken & (around.taken + 1);
-    if (bit == 0) bit = 0x80;  // the ninth within one another shares the eighth's
+    if (bit == 0) bit = 0x80;  // the stencil has 8 bits: deeper clippings share the last one
     uint8_t taken = around.taken | bit;
     renderer.fillStencil(bit, stencil.m_inverted ? bit : 0);
     renderer.setStencil({taken, 0, bit, stencil.m_inverted ? uint8_t(0) : bit, stencil.m_alphaThreshold});

@@ -145,7 +145,7 @@ void Control::endPress(TouchEvent event, const Touch& touch) {
     m_touchCallback(this, pressed ? TouchEvent::ended : TouchEvent::cancelled);
 }
 
-// The control above is held: nobody else does when it has the touch only from here.
+// The control above is held during the call: unless it claimed the touch itself, nothing else keeps it alive.
 void Control::tellAbove(TouchEvent event, const Touch& touch) {
     if (const Ref<Control> above = findControlAbove(this)) above->onInnerTouch(this, event, touch);
 }

@@ -42,7 +42,7 @@ private:
         std::string path;
         std::vector<uint8_t> bytes{};     // of a file of the game, which may lie in the package
         int number = 0;                   // of the font in the file
-        FcCharSet* characters = nullptr;  // null: the opened font knows
+        FcCharSet* characters = nullptr;  // null: only the opened face can tell which it has
         FT_Face face = nullptr;
         bool broken = false;
     };

@@ -97,7 +97,7 @@ jclass findClass(JNIEnv* environment, std::string name) {
     return threw(environment) ? nullptr : found;
 }
 
-// The kind of the result is that of the sample.
+// Calls the method. `sample` only tells which type the result has.
 JavaValue invoke(JNIEnv* environment, jclass type, jobject object, jmethodID method, const jvalue* values,
                  const JavaValue& sample) {
     if (std::holds_alternative<bool>(sample)) {

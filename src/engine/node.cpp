@@ -343,7 +343,7 @@ void Node::sortChildren() {
     std::sort(m_protected.begin(), m_protected.end(), before);
 }
 
-// Life. Children come and go meanwhile, so the lists are copied.
+// Entering and leaving the scene. Children come and go meanwhile, so the lists are copied.
 
 void Node::onEnter() {
     if (m_entered) return;

@@ -61,7 +61,8 @@ void ProgressTimer::addBar() {
     addRegion(std::array<Line, 4>{{{low, {1, 0}}, {high, {0, 1}}, {high, {-1, 0}}, {low, {0, -1}}}});
 }
 
-// Half a turn at most is a region: two lines through the midpoint.
+// The sweep is drawn in pieces of half a turn at most, as each is the region between two lines through the
+// midpoint.
 void ProgressTimer::addSweep() {
     const Size& whole = storedContentSize();
     Vec2 middle(whole.width * m_midpoint.x, whole.height * m_midpoint.y);

@@ -114,7 +114,7 @@ void ScrollView::onTouchMoved(const Touch& touch) {
     Vec2 before = touch.previous;
     if (touch.id == m_finger && !m_dragged && isDrag(touch)) {
         m_dragged = true;
-        before = touch.start;  // what lay under the finger gets there again
+        before = touch.start;  // the content catches up with the finger's whole way
         if (m_pressedInside) m_pressedInside->losePress();
     }
     Container::onTouchMoved(touch);  // a view around this one may take the finger
@@ -159,7 +159,7 @@ void ScrollView::onExit() {
 void ScrollView::onInnerTouch(Control* inner, TouchEvent event, const Touch& touch) {
     if (!isTouchEnabled()) return Container::onInnerTouch(inner, event, touch);
     if (event == TouchEvent::began) {
-        // A touch that the control inside doesn't keep arrives here by itself, after this.
+        // When the inner control doesn't swallow the touch, onTouchBegan is called for it later anyway.
         if (!inner->isSwallowsTouches() || onTouchBegan(touch)) m_pressedInside = inner;
         return;
     }
@@ -192,7 +192,7 @@ void ScrollView::scrollTo(const Vec2& offset, float seconds, bool slowsDown) {
 
 void ScrollView::advance(float seconds) {
     if (m_pressedInside && !m_pressedInside->isEntered()) {
-        // The end of a touch that came only through the control is lost with it.
+        // The pressed control has left the scene. If it swallowed the touch, no end will be reported here.
         const Ref<Control> gone = std::exchange(m_pressedInside, nullptr);
         if (gone->isSwallowsTouches()) letGo();
     }

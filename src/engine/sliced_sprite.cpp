@@ -98,7 +98,7 @@ void SlicedSprite::draw(Renderer& renderer) {
     Changes changes = takeChanges();
     if (changes != unchanged) updatePieces();
     if (!m_cut) {
-        if (changes != unchanged) setVerticesDirty();  // the sprite's own drawing asks again
+        if (changes != unchanged) setVerticesDirty();  // takeChanges has hidden them from Sprite::draw
         Sprite::draw(renderer);
         return;
     }

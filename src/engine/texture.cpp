@@ -153,7 +153,7 @@ bool Texture::fill(int width, int height, const void* rgba) {
 void Texture::takeOrigin(const Image& image) {
     m_origin = image.getOrigin();
     if (m_origin.read) return;
-    // Holding an image changes nothing but its count.
+    // The cast is safe: holding an image changes only its reference count.
     m_origin = ImageOrigin([held = Ref<Image>(const_cast<Image*>(&image))] { return held; });
 }
 

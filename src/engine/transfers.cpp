@@ -75,7 +75,7 @@ void TransferThread::add(std::shared_ptr<Transfer> transfer) {
         return;
     }
     m_connections = curl_multi_init();
-    // Enough to keep those of a whole round of downloads while the next one is being asked for.
+    // Keeps the connections of a whole round of downloads open until the next round is asked for.
     curl_multi_setopt(m_connections, CURLMOPT_MAXCONNECTS, 64L);
     m_stopping = false;
     m_thread = std::thread([this] { work(); });

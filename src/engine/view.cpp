@@ -179,7 +179,8 @@ static void pressKey(const SDL_KeyboardEvent& event) {
     const bool goesBack = keyFor(code) == Key::back && !event.repeat && !input.getTextReceiver();
     input.keyPressed(keyFor(code));
     if (goesBack && Application::getInstance()) Application::getInstance()->backKeyPressed();
-    // Enter has ended the typing of a line by now, so it is struck too.
+    // Printable keys and Enter are also reported as strokes, which the listeners get only while nothing is
+    // being typed. An Enter that has just ended the typing in keyPressed therefore reaches them too.
     if (event.repeat || (code != SDLK_RETURN && (code < ' ' || code > '~'))) return;
     auto isHeld = [&](int modifier) { return (event.keysym.mod & modifier) != 0; };
     input.keyStruck({static_cast<char>(code), isHeld(KMOD_SHIFT), isHeld(KMOD_CTRL), isHeld(KMOD_ALT)});

@@ -45,7 +45,7 @@ private:
         m_rest.remove_prefix(found == std::string_view::npos ? m_rest.size() : found + mark.size());
     }
 
-    // The letters and figures from a place on, but for a slash before them.
+    // The word of letters and digits that starts at `at`, in lower case. A slash before it is skipped.
     std::string lowerCaseWord(size_t at) const {
         if (at < m_rest.size() && m_rest[at] == '/') ++at;
         std::string word;

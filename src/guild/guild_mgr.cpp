@@ -21,7 +21,7 @@ GuildMgr::GuildMgr() {
     m_warColours = {blue, blue, gold};
 }
 
-// Life.
+// Starting and stopping.
 
 void GuildMgr::InitGuild() {
     m_moneyOfLevels.clear();
@@ -110,7 +110,7 @@ void GuildMgr::destroy() {
     m_invitations.clear();
 }
 
-// What both the start and the end forget.
+// Clears what is dropped both when the manager starts and when it stops.
 void GuildMgr::forgetStay() {
     m_contribution = 0;
     m_log.clear();

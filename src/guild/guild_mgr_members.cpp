@@ -51,7 +51,7 @@ SortKey sortKeyOf(const GuildMemberInfo& member, uint32_t number, int mode) {
     }
 }
 
-// The ids in the order of their keys, and of equal keys in their own.
+// The ids, sorted by their keys, and by id where keys are equal.
 template <class Key>
 std::vector<int64_t> sortIds(std::vector<std::pair<Key, int64_t>> keysAndIds) {
     std::sort(keysAndIds.begin(), keysAndIds.end());

@@ -115,7 +115,7 @@ void GuildMgr::onGetCityListResult(const SIS_City_Guild_Info_List& message) {
     raiseLuaEvent(LuaEvent::Guild_AttackCity, "%s%i%i", "GetAllGuildAttactList", 0, 0);
 }
 
-// In these two the server names the castle, not the map.
+// In the next two messages `map_id` holds the id of the city, not that of a map.
 void GuildMgr::onAttackCityWinner(const SIS_City_War_Win_Guild& message) {
     endSiege(message.map_id(), message.guild_id(), message.map_id());
 }

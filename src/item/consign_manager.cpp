@@ -91,7 +91,7 @@ bool isOfKind(const tagConsignGoodsInfo& goods, int kind, int profession) {
 
 }  // namespace
 
-// Life.
+// Starting and stopping.
 
 ConsignManager& ConsignManager::getInstance() {
     static auto* instance = new ConsignManager;

@@ -8,7 +8,7 @@ namespace {
 
 using Slots = std::vector<engine::Ref<QXItemNode>>;
 
-// As they are now: a slot that is filled calls scripts, which may open and close windows.
+// A copy of the bound slots: filling a slot calls scripts, which may open and close windows.
 Slots slotsOf(const SlotTable& table, bool onlyVisible = false) {
     Slots all;
     for (const auto& [window, bound] : table) {
@@ -102,7 +102,8 @@ void CppLua::forgetBindingsOf(QXLayer* window) {
     }
 }
 
-// Also what is remembered of the values: until they differ from these, the scripts' own first texts stand.
+// The values shown last are reset too. Until a value differs from these defaults, its widgets keep the texts
+// that the scripts gave them.
 void CppLua::forgetAllBindings() {
     for (auto& windows : m_mapShowValue) windows.clear();
     m_shownPairs.fill({0, 1});

@@ -18,7 +18,7 @@ struct Follower {
     int param;
 };
 
-// As they are now: what is called for one may open and close windows.
+// A copy of the bound widgets: updating one calls scripts, which may open and close windows.
 template <class Table>
 std::vector<Follower> followersOf(const Table& table) {
     std::vector<Follower> all;

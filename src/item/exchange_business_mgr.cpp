@@ -49,7 +49,7 @@ bool failed(uint32_t error) {
 
 }  // namespace
 
-// Life.
+// Starting and stopping.
 
 ExchangeBusinessMgr& ExchangeBusinessMgr::getInstance() {
     static auto* instance = new ExchangeBusinessMgr;

@@ -45,7 +45,7 @@ void GroundItem::Beam::show(bool on) {
     node->isVisible() ? node->PlayAgain() : node->Stop();
 }
 
-// Life.
+// Making and setting up.
 
 GroundItem::GroundItem() : m_root(engine::Node::create()), m_name(engine::Label::create()) {
     m_root->addChild(m_icon = QXUISprite::create(), 0, iconTag);
@@ -88,7 +88,7 @@ void GroundItem::loadIcon(const std::string& picture) {
     m_icon->setVisible(!isAnimated);
     if (isAnimated) return;
     m_iconAnimation->Stop();
-    m_icon->setFrame(nullptr);  // that of the item before, until the new one arrives
+    m_icon->setFrame(nullptr);  // or the previous item's icon would show until the new one arrives
     m_icon->loadPIR(picture);
 }
 

@@ -29,7 +29,7 @@ GroundItemManager& GroundItemManager::getInstance() {
     return *instance;
 }
 
-// Life.
+// Starting and stopping.
 
 void GroundItemManager::init() {
     if (m_pool.empty()) fillPool();

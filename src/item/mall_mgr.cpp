@@ -44,7 +44,7 @@ void sendPurchase(uint32_t entryId, int unitPrice, int count, uint32_t index) {
 
 }  // namespace
 
-// Life.
+// Starting and stopping.
 
 MallMgr& MallMgr::getInstance() {
     static auto* instance = new MallMgr;

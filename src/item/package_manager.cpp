@@ -1,4 +1,4 @@
-// The manager's life, its containers, and finding items in them.
+// Starting and stopping the manager, its containers, and finding items in them.
 #include "item/package_manager.h"
 
 #include <algorithm>
@@ -52,7 +52,7 @@ ItemDataInfo::~ItemDataInfo() {
     PackageManager::getInstance().DeleteGoodsInfoTemp(this);
 }
 
-// Life.
+// Starting and stopping.
 
 PackageManager& PackageManager::getInstance() {
     static auto* instance = new PackageManager;
@@ -107,8 +107,8 @@ int PackageManager::init() {
     return 1;
 }
 
-// The records of others stay registered, and their serials taken: windows outlive this, and each record
-// withdraws itself.
+// The records of other players' items stay registered, and their serials taken: the windows that show them
+// outlive this reset, and each record unregisters itself.
 void PackageManager::initData() {
     ClearAllItem();
     m_nBagWeight = m_nAllEquipWeight = m_nEquipBrawn = 0;
@@ -428,7 +428,8 @@ int64_t PackageManager::GetTempToTruleID(int64_t serial) const {
     return found == m_mapNewSerial.end() ? 0 : found->second;
 }
 
-// The lookup of records leaves out two containers, so a link could otherwise speak for an item in them.
+// getGoodsInfoTemp doesn't search Bag2 and Bag3. They are checked here, or a chat link with the same serial
+// could replace the variables of an item in them.
 const ItemDataCustomVar* PackageManager::GetItemCustomVar(int64_t serial) {
     const ItemDataInfo* shown = getGoodsInfoTemp(serial);
     const bool linkCounts = shown && !shown->m_linkVariables.empty() &&

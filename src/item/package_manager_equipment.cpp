@@ -15,7 +15,7 @@ enum Text {
     wornOut = 2053,
     exploitsGained = 2125,
     exploitsLost = 2127,
-    luckUnchanged = 2133,  // before it stands the gain, after it the loss
+    luckUnchanged = 2133,  // text 2132 tells of a gain, 2134 of a loss
 };
 
 constexpr uint32_t cannotBeTakenOff = 179, paralysed = 180;
@@ -66,7 +66,8 @@ const std::vector<int>& PackageManager::GetAllEquipPos() const {
     return positions;
 }
 
-// Of a pair the free position; else that of the lesser piece, or each in its turn.
+// Of a pair of positions (such as the rings) the free one is chosen. When both are taken it is that of the
+// weaker piece, or else the two alternate.
 int PackageManager::choosePosition(int position, bool byRank) {
     const int first = EquipPos::firstOfPair(position), second = first + 1;
     if (first < 0) return position;

@@ -23,7 +23,7 @@ std::string sortKey(const ItemDataInfo& item, const ItemTypeData& type) {
 
 }  // namespace
 
-// Once an item has come, gone or moved, the last order of tidying means something new.
+// Forgets the order of the last tidying once its container has changed: the same answer is no repeat then.
 void PackageManager::noteChange(const ItemMap* items) {
     if (items == getItemMap(m_appliedOrder.first)) m_appliedOrder = {};
 }

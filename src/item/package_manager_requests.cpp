@@ -46,7 +46,7 @@ void PackageManager::setLocks(int kind, bool locked, bool redraw) {
     for (const auto& [slot, item] : *items) setLockAt(kind, slot, locked, redraw);
 }
 
-// For a request that the server hasn't answered: its own lock stays.
+// Takes back the lock of a request that the server hasn't answered. A lock that the server had set stays.
 void PackageManager::withdrawLock(int kind, ItemDataInfo& item) {
     item.m_bLock = item.m_wasLockedBefore;
     item.m_lockedUntil = 0;
@@ -155,7 +155,7 @@ void PackageManager::putDownBagItem(int16_t slot, int kind) {
     if (item && startDrop(item->m_n64Serial)) lockItemByIndex(kind, slot, true);
 }
 
-// Whether the server or the player is asked.
+// True when the drop was sent, or the player is being asked to confirm it.
 bool PackageManager::startDrop(int64_t serial) {
     LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();
     if (player && (!player->IsBuffCanEquip() || !player->IsBuffCanUseItem())) {
@@ -188,7 +188,7 @@ void PackageManager::DropCancel() {
     if (ItemNodeMoveHelper* carrier = carrierOf(m_n64DropSerial)) carrier->ReBackBox();
 }
 
-// While the item counts as carried, its slot would stay empty.
+// Gives up a drop that waits for confirmation. The item is no longer carried, or its slot would stay empty.
 void PackageManager::forgetDrop() {
     if (m_n64DropSerial <= 0) return;
     if (ItemNodeMoveHelper* carrier = carrierOf(std::exchange(m_n64DropSerial, 0))) carrier->ClearBox();

@@ -55,7 +55,7 @@ void show(engine::Node* node, bool shown) {
     if (node) node->setVisible(shown);
 }
 
-// The plain shader where there is nothing to turn: slots are many, and drawn together.
+// An icon without a dye keeps the plain shader, so that the many slots can be drawn in one batch.
 void setHueOf(ZVSpriteWithHue& sprite, int hue) {
     if (hue == 0 && sprite.IsNormalMode()) return;
     hue == 0 ? sprite.InitNormal() : sprite.InitHue();
@@ -238,7 +238,7 @@ void QXItemNode::ChangeOldServerID(int64_t oldSerial, int64_t newSerial) {
     }
 }
 
-// What the other slot knows, not what it shows.
+// Copies the other slot's data; the pictures that this one shows don't change.
 void QXItemNode::CopyNode(const QXItemNode* other) {
     if (!other) return;
     m_item = other->m_item;
@@ -376,7 +376,7 @@ void QXItemNode::showMark(Picture mark, bool shown, bool mayCreate) {
     show(sprite, shown);
 }
 
-// The tip of a temporary record tells the same.
+// A temporary record gets the flag too, so that its tip agrees with the slot's mark.
 void QXItemNode::setBind(bool bound) {
     showMark(Picture::bound, bound, m_showsIcon);
     if (m_item.serial >= 0) return;
@@ -533,7 +533,7 @@ void QXItemNode::runSweep(int remaining, int length) {
                                   engine::Call::create({this, &QXItemNode::CDOver})}));
 }
 
-// The number of a skill or a buff may be that of some type of item too.
+// Only a slot with an item ends that type's cool-down: the id of a skill or a buff may equal an item's type.
 void QXItemNode::CDOver() {
     StopCDProgress();
     if (m_containerType != EICT_SkillSlot && showsGoods()) CppLua::getInstance().RemoveItemCD(m_item.typeId);

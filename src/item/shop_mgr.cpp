@@ -122,7 +122,7 @@ void ShopMgr::InitShopItem() {
     }
 }
 
-// Life.
+// Starting and stopping.
 
 bool ShopMgr::init() {
     m_sales.clear();

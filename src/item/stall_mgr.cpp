@@ -57,7 +57,7 @@ bool hasStallBeside(const ZVMapPoint& cell) {
 
 }  // namespace
 
-// Life.
+// Starting and stopping.
 
 StallMgr& StallMgr::getInstance() {
     static auto* instance = new StallMgr;
@@ -252,7 +252,7 @@ void StallMgr::StallSetClose() {
     if (IsBeginStalling()) net::send(ID_COMMAND_Trade_Stall_C_Close);
 }
 
-// Another's stall leaves the own one open, or its keeper could never close it.
+// The closing of another player's stall must not forget the own one, or the player could never close that.
 void StallMgr::OnServerStallClose(const SIS_Trade_Stall_Close& message) {
     if (message.dw_error() != 0) return;
     const int64_t keeper = message.dw_stallroleid();

@@ -26,7 +26,7 @@
 
 namespace {
 
-// By which the login server knows a text, such as the client's version.
+// The checksum by which the login server recognises a text, such as the client's version.
 uint32_t checksum(const std::string& text) {
     std::array<unsigned short, 300> units{};
     Utf8ToUtf16(text.c_str(), units.data(), units.size());
@@ -156,7 +156,7 @@ void Login::DoOpenDoor() {
     net::read(roles, std::exchange(m_roles, ""));
     m_screen = nullptr;
     SelectRoleLayerUI* choice = SelectRoleLayerUI::create();
-    // Nobody was told of a connection that broke while the door opened.
+    // The connection may have broken unnoticed while the animation of the opening door played.
     choice->SetReloadTag(!c_tcp_client::getSingleton()->is_connected());
     engine::MainLoop::getInstance().replaceScene(choice);
     SelectRole::getInstance().takeRoles(roles);

@@ -50,7 +50,7 @@ std::string describeReceipt(const std::string& account) {
 
 }  // namespace
 
-// Life.
+// Starting and stopping.
 
 bool LoginUi::init() {
     ClientState::getInstance().m_nGameState = GameState::login;

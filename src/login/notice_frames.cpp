@@ -33,7 +33,7 @@ std::string today() {
     return engine::format("%d_%02d_%02d", 2000 + now.year, now.month, now.day);
 }
 
-// On which the player asked not to see it again; empty when he didn't.
+// The day on which the player asked not to see the notice again; empty when he didn't.
 std::string quietDay() {
     return ClientCfg::getInstance().getString("general", "OldNoticeDate", "");
 }

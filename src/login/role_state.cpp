@@ -60,7 +60,7 @@ void takeRoleBuffs(LocalPlayer& player, const SIS_WORD_GetRoleInitStateAtti& sta
     const std::vector<tagBuffMsgInfo> buffs = readBuffs(state.s_buff());
     std::vector<int> ids;
     for (const tagBuffMsgInfo& buff : buffs) ids.push_back(buff.dwBuffTypeID);
-    player.keepOnlyBuffs(ids);  // others may have been told before the state
+    player.keepOnlyBuffs(ids);  // drops buffs that arrived earlier and aren't in the state
     for (int id : ids) player.addBufferIdSingle(id);
     player.UpdateSpecialBuffer(true, 0);
     TeamMgr::getInstance().InitBuffData(&player, static_cast<int>(buffs.size()), buffs.data());
@@ -84,7 +84,7 @@ void takePlace(LocalPlayer& player, const SIS_WORD_GotoNewMap& message) {
         net::readPoint(message.f_pir(), "ID_COMMAND_WORD_goto_new_map f_pir", player.getID()));
 }
 
-// From the kill value on, the numbers are the client's own.
+// Attribute ids from pkValue on are the client's own, so a record that reaches them is refused.
 void takeAttributes(Role& role, const google::protobuf::RepeatedField<int64_t>& values) {
     if (values.size() > Attribute::pkValue) return engine::log("A record with %d attributes", values.size());
     for (int id = 0; id < values.size(); ++id) role.setAttribute(id, values[id]);

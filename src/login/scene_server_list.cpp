@@ -30,7 +30,7 @@ namespace {
 constexpr const char* clientVersion = "2.0.5";  // as the login server knows it
 constexpr int noticeOrder = 400, panelOrder = 1000;
 
-// None when the web has named none for this copy of the game.
+// The groups of servers; empty when the server list has no zone for this client's agent id.
 const std::vector<groupItem>& serverGroups() {
     static const std::vector<groupItem> none;
     const gameConfig& config = *gameConfig::getInstance();
@@ -152,7 +152,7 @@ void SelectServerUIEx::addButtons() {
         ->setAnchorPoint({0, 0.5f});
 }
 
-// A wider window shows only the middle.
+// Covers both sides of a window that is wider than 1280, so that only its middle shows.
 void SelectServerUIEx::addCovers() {
     constexpr float halfWidth = 640;
     const Vec2 middle = login::middleOf(this);

@@ -27,7 +27,7 @@ const std::vector<RoleInfo>& roles() {
     return SelectRole::getInstance().GetAllRoleInfo();
 }
 
-// Of the role's own entries the later one counts.
+// Takes the entries of this role; of two for the same part the later one counts.
 void takeWorn(std::array<int, Worn::count>& values, const std::vector<PosHue>& entries, int64_t roleId) {
     using namespace Worn;
     constexpr Part byDisplayPosition[] = {body, wing, weapon, hat, cloak, hat, shield, treasure, back};
@@ -48,7 +48,7 @@ void noteEnterStep(int step) {
 
 }  // namespace
 
-// Life.
+// Starting and stopping.
 
 bool SelectRoleLayerUI::init() {
     ClientState::getInstance().m_nGameState = GameState::roleSelection;

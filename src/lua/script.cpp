@@ -196,7 +196,7 @@ int script_luac::ExecuteFunction(int argumentCount) {
     }
     pushGlobal(m_state, "__G__TRACKBACK__");
     const bool handled = lua_isfunction(m_state, -1);
-    lua_insert(m_state, function);  // below the function, or out of its way
+    lua_insert(m_state, function);  // the error handler goes below the function
     if (!handled) lua_remove(m_state, function);
 
     ++m_depth;

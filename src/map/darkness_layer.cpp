@@ -77,7 +77,7 @@ void DarknessLayer::setPicture(Fields fields) {
     place(*m_picture, fields, {0, 0});
 }
 
-// By the next two fields, when both are there.
+// Places the child at the offset in the next two fields, or at the usual one when they are missing.
 void DarknessLayer::place(engine::Node& child, Fields& fields, const engine::Vec2& usual) const {
     const int x = fields.number();
     const engine::Vec2 offset = fields.atEnd() ? usual : engine::Vec2(x, fields.number());

@@ -73,7 +73,7 @@ void MapManager::openMap() {
     fadeIn();
     if (localPlayer()) localPlayer()->inNewMap();
 
-    // Once more when the old map's creatures and effects have let go of theirs.
+    // Unused textures go now, and again in two seconds, when the old map's creatures and effects are gone.
     engine::TextureCache::getInstance().removeUnused();
     m_state->untilPurge = 2;
 }

@@ -55,7 +55,7 @@ bool MapManager::isOutsideMap(int x, int y) const {
     return !m_map || m_map->IsOutSideWorldMap({x, y});
 }
 
-// Against the number of all cells, not against the map's sides.
+// Both coordinates are checked against the number of all cells, not against the map's width and height.
 void MapManager::checkBoundex(int& x, int& y) const {
     const int count = m_map ? m_map->getZone()->cellCount() : 0;
     for (int* value : {&x, &y}) {

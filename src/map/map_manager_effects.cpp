@@ -161,7 +161,7 @@ void MapManager::AddMapEffect(int64_t animation, ZVMapPoint cell, int durationMs
     using Effect = State::MapEffectData;
     const int seconds = durationMs / 1000;
     if (Effect* known = m_state->findMapEffect(animation, cell)) {
-        // One that is played once ends only by playing to its end.
+        // An effect that plays once is inactive only after its last frame, and then has to be started again.
         const bool playsAgain = known->mode == Effect::once && !known->active;
         known->secondsLeft = seconds;
         known->active = !playsAgain || playListedAnimation(*known->node, animation, 1);

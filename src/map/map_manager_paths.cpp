@@ -92,7 +92,8 @@ static PathFinder::Blocks gatherBlocks(const MapManager& map, bool throughCreatu
     return blocks;
 }
 
-// The player hears "no way" once, and then it is searched again: the creatures in it may have moved on.
+// The answer "no way" is handed out once; after that the way is searched again, as the creatures that blocked
+// it may have moved on.
 static stuFinderAStar* usableAnswer(PathSearch& search, const ZVMapPoint& start, const ZVMapPoint& end) {
     stuFinderAStar* answer = search.answerFor(start, end);
     return answer && (start == end || !answer->path.empty() || search.isAnswerNew()) ? answer : nullptr;

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int mostRetries = 3;
 constexpr int stripHeight = 128;  // making room on the GPU for a whole piece would stall a frame
-// Of a frame. What is missing in the window gets more than what the player may soon walk to.
+// The time in each frame for uploading pictures: more for those missing in the window than for those ahead.
 constexpr auto uploadTimeInWindow = 3ms;
 constexpr auto uploadTimeAhead = 400us;
 
@@ -176,7 +176,8 @@ void MapPicture::uploadForFrame() {
 }
 
 void MapPicture::uploadStrip() {
-    // In two steps: a picture filled at once is reduced to the coarse colours of the creatures' sheets.
+    // The texture is filled in two steps: filled at once, it would be reduced to the coarse pixel format of
+    // the creatures' sheets.
     const engine::Image& image = *m_strips[m_strips.size() - 1 - getChildrenCount()];
     engine::Texture* texture = engine::Texture::create();
     for (int row = 0; row < image.getHeight();) {

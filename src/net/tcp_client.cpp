@@ -162,7 +162,7 @@ void c_tcp_client::deliver() {
     }
 }
 
-// A damaged one counts with what can be read of it.
+// A damaged envelope is used as far as it can be read.
 void c_tcp_client::readEnvelope(std::string_view bytes, Person::BaseMsg& message) {
     const bool whole = message.ParsePartialFromArray(bytes.data(), bytes.size()) && message.IsInitialized();
     if (whole || m_damageLogged.exchange(true)) return;
@@ -202,7 +202,7 @@ void c_tcp_client::resetHeart() {
     m_silentPeriods = 0;
 }
 
-// Asks in the order in which bytes travel, so that none slip through between two questions.
+// The three stages are tested in the order in which bytes pass them, so that none slip through in between.
 bool c_tcp_client::isIdle() const {
     const Link link = m_link;
     if (link != Link::up) return link != Link::connecting;

@@ -53,7 +53,7 @@ AutoActionMgr& AutoActionMgr::getInstance() {
     return *instance;
 }
 
-// Life.
+// Starting and stopping.
 
 void AutoActionMgr::Init() {
     m_iSkillIndex = 0;
@@ -125,7 +125,8 @@ void AutoActionMgr::Update(float dt) {
     m_lastSelfPos = player->getPosition();
 }
 
-// The player has taken over. Fighting goes on when it has stood for a while, or lets go of the joystick.
+// The player has taken over. Automatic fighting resumes when the role has stood still for a while, or when
+// the joystick is let go.
 void AutoActionMgr::waitForPlayer(LocalPlayer& player) {
     constexpr int mostStillTicks = 5;
     GiveUpMonster();

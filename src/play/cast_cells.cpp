@@ -43,7 +43,7 @@ int CastCells::reachOf(int runStrategy, int skillType) {
     return std::max(cellsOfRange(definition->AttackRange), 1);
 }
 
-// Its rows, then its columns, each from the middle outwards.
+// Tries the ring's two rows, then its two columns, each from the middle outwards.
 ZVMapPoint CastCells::onRing(const ZVMapPoint& player, const ZVMapPoint& monster, int steps) {
     NearestCell nearest(player);
     for (int i = 0; i <= steps; ++i) {

@@ -48,7 +48,7 @@ void GameSettings::SetJoystickRangeY(int percent) {
     ClientCfg::getInstance().setInt(section, "RangeY", m_rangeY = percent);
 }
 
-// Life.
+// Starting and stopping.
 
 bool Joystick::init() {
     Layer::init();

@@ -1,4 +1,4 @@
-// The operations of MapManager that concern the player's hands: taps, the road flag, the finger, the
+// The operations of MapManager that concern the player's input: taps, the road flag, the finger, the
 // joystick.
 #include "base/fields.h"
 #include "base/text.h"
@@ -72,7 +72,7 @@ void setJoystickPictures(std::function<std::string()> pictures) {
     input().joystickPictures = std::move(pictures);
 }
 
-// Life.
+// Starting and stopping.
 
 void MapManager::initInput() {
     if (!input().taps->isEntered()) input().taps = MapTouchHandle::create();

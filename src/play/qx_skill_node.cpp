@@ -39,14 +39,14 @@ std::string orUsual(const std::string& id, const std::string& usual) {
     return id.empty() ? usual : id;
 }
 
-// Shown, it plays from its start.
+// Shows an animation and plays it from its start, or hides and stops it.
 void play(QXAnimNode* animation, bool shown) {
     if (!animation) return;
     shown ? animation->PlayAgain() : animation->Stop();
     animation->setVisible(shown);
 }
 
-// ... unless it is shown already.
+// Like play, but an animation that is shown already isn't restarted.
 void keepPlaying(QXAnimNode& animation, bool shown) {
     if (!shown || !animation.isVisible()) play(&animation, shown);
 }

@@ -42,7 +42,7 @@ bool QXSkillNode::onTouchBegan(const Touch& touch) {
     return true;
 }
 
-// Between a tap and a slide, it is a tap when the finger is still well on the button.
+// A move between tapReach and slideReach counts as a tap if the finger is still well on the button.
 void QXSkillNode::onTouchEnded(const Touch& touch) {
     constexpr float tapReach = 20, slideReach = 40;
     SetTouchLightVisible(false);

@@ -12,7 +12,7 @@ using engine::RotateTo;
 using engine::Touch;
 using engine::Vec2;
 
-// Where the wheel rests on page 1, however far a turn goes; and from where on it belongs to that page.
+// The wheel's rotation at rest on page 1, and the rotation beyond which it snaps to that page.
 constexpr int secondPageRotation = -135, pageBorder = -67;
 
 static float degreesOf(const Vec2& point) {

@@ -127,7 +127,7 @@ engine::Frame* CActorRole::findFrame(int action, int dir, int frame) const {
     return sheet ? sheet->getFrameByName(name) : engine::FrameCache::getInstance().find(name);
 }
 
-// A frame that isn't there leaves the one before it. Where there was none, the figure stands.
+// When a frame is missing, the previous one stays. If nothing was shown yet, the standing frame is used.
 void CActorRole::showFrame() {
     const std::array wanted{m_action, m_direction, m_frameIndex};
     if (m_shown != wanted) {

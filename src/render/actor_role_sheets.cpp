@@ -88,7 +88,7 @@ void CActorRole::setLook(const std::string& look) {
     if (look.empty()) clearPicture();
 }
 
-// A look that needs no sheets, or none.
+// Switches at once to a look that needs no sheets loaded, or to no look, and releases all sheets.
 void CActorRole::showStandIn(const std::string& look, bool releaseAtOnce) {
     m_pendingLook.clear();
     setLook(look);
@@ -103,7 +103,7 @@ void CActorRole::awaitLook(const std::string& look, const std::vector<int>& acti
     for (int action : actions) useSheet(look, action, true);
 }
 
-// After a disguise, a memory grade or single mode.
+// Returns to the actor's own look after a disguise, or a change of the memory grade or of the simple look.
 void CActorRole::restoreOwnLook() {
     if (m_ownLook.empty()) return stop();
     if (m_single) return showStandIn(singleLook(), false);
@@ -121,7 +121,8 @@ void CActorRole::stop(bool) {
 
 // Every frame.
 
-// A sheet of the local player that was given up holds nobody back.
+// Whether the local player's body or weapon is still loading. A sheet whose loading was given up doesn't
+// count, so that other creatures don't wait for it.
 static bool isOwnFigureComing() {
     RoleManager& roles = RoleManager::getInstance();
     if (roles.isLoadFisnish()) return false;
@@ -182,10 +183,11 @@ bool CActorRole::hasSheetOnItsWay() const {
 
 // Sheets.
 
-// The sheet of the current action.
+// Loads the look's sheet for the current action.
 void CActorRole::load(const std::string& look, bool force) {
     if (look.empty() || isPreloaded(look)) return;
-    if (look != wantedLook() && !m_perAction) return;  // the flag already speaks of the look that is coming
+    // m_perAction already describes the look that is coming, so it can't name the old look's sheet.
+    if (look != wantedLook() && !m_perAction) return;
     useSheet(look, m_ride ? std::max<int>(m_action, ACT_RIDE_STAND) : m_action, force || m_own || m_ride);
 }
 
@@ -225,7 +227,8 @@ void CActorRole::releaseSheets(const std::function<bool(const Sheet&)>& which, b
     });
 }
 
-// Those of the own look stay during a disguise, so that it comes back at once.
+// Releases the sheets of looks that are neither shown nor awaited. Those of the own look stay during a
+// disguise, so that it comes back at once.
 void CActorRole::releaseOtherSheets() {
     releaseSheets([this](const Sheet& sheet) {
         return sheet.look != m_look && sheet.look != m_pendingLook && sheet.look != m_ownLook;

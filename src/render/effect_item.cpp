@@ -10,7 +10,8 @@ using engine::Vec2;
 
 static constexpr int usualFrames = 4;
 static constexpr float farthestFlight = 1500;  // pixels
-// Orders: on the map until the row's own counts; above the map's highest; among the parts of a creature.
+// Drawing orders. On the map: that of a new effect, and what is added to lie above all else. Among a
+// creature's parts: behind and before the body.
 static constexpr int firstOrder = 15, aboveEverything = 100, behindBody = 1, beforeBody = 14;
 
 unsigned CEffectItem::gEffectID = 1;

@@ -277,7 +277,7 @@ void CEffectSkill::palyNpcEffect(Role* role, const Vec2& pos, const std::string&
     if (CEffectItem* standing = placeItem(groupId, Key::hit, role, false, pos)) {
         standing->playSkillStart(speedFactor, dir);
         if (!showStart) standing->setWaitTime(0);
-        // It plays for ever, so nothing could end one that has lost its slot.
+        // This effect loops for ever, so the one that it replaces is stopped here; nothing else could.
         if (auto before = std::exchange(m_slots[Key::hit], standing)) before->stopEffect(true);
     }
     if (CEffectItem* leaving = placeItem(groupId, Key::leaving, role, false, pos)) {

@@ -10,7 +10,7 @@ bool CEffectSkillBuffer::init(int buffId) {
     const int group = MapManager::getInstance().getBufferForDB(buffId)->BuffEffectId;
     for (int key = start; key < keyCount; ++key) {
         const stuSkillEffectItem* row = CEffectManager::getInstance().getBufferEffectItem(group, key);
-        if (row && key == end && m_effectCount == 0) break;  // the end of nothing
+        if (row && key == end && m_effectCount == 0) break;  // an end effect alone isn't shown
         m_items[key] = CEffectItem::create(row);
         if (!m_items[key]) continue;
         m_items[key]->setEventCallBack(this);

@@ -55,7 +55,8 @@ public:
             return;
         }
         result.success = false;
-        // An answer that isn't the rest of the file: that of an error, or another file by now.
+        // The answer wasn't the rest of the file. If the file has changed on the host, the part fetched so
+        // far goes; after another error only the error page is cut off again.
         std::error_code ignored;
         if (result.status == 416 || (resumeFrom > 0 && result.status == 200)) {
             std::filesystem::remove(m_temporary, ignored);

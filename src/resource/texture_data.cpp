@@ -56,7 +56,8 @@ void CTextureData::LoadTextrue() {
     DownLoadManager::sharedInstance().downloadImage(m_name, {this, &CTextureData::downloadFinished}, false);
 }
 
-// Both files are fetched when one is missing, and only the two new ones belong together.
+// When the picture or its list was missing, both are fetched. Loading waits for both, since a new one doesn't
+// fit an old one.
 void CTextureData::downloadFinished(const std::string&, const std::string& name, bool present) {
     const std::string stem = name.substr(0, name.find('.'));
     const std::string picture = stem + ".png", list = stem + ".plist";

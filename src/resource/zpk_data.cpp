@@ -54,7 +54,7 @@ bool CZPKDataElement::isStatusOK() const {
 
 QXSpriteFrame* CZPKDataElement::getSpriteFrame() {
     if (m_package.isInitFrameRead()) initInfo();
-    getTexutre2D();  // has it loaded when it isn't, or isn't any more
+    getTexutre2D();  // starts loading the texture if it isn't in memory
     return m_frame;
 }
 

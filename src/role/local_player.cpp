@@ -1,4 +1,4 @@
-// The own role: its life, its states and attributes, and its frame.
+// The own role: starting and stopping, its states and attributes, and its update in each frame.
 #include "role/local_player.h"
 
 #include "engine/log.h"
@@ -61,7 +61,8 @@ void LocalPlayer::update(float dt) {
 void LocalPlayer::updateRun(float dt) {
     if (isWalkStatus() || isRunStatus()) m_notMovedYet = false;
     if (StealRole(dt) || !isDoneStatus()) return;
-    // Steps and blows cast the pending skill at their ends. Here it has waited for something else: a flinch.
+    // A pending skill is usually cast at the end of a step or a blow. This casts one that waited for a
+    // flinch.
     if (m_pendingSkill >= 1 && doUserSkillActive(false)) return;
 
     const bool isFree = !isOccupied();
@@ -74,7 +75,7 @@ void LocalPlayer::updateRun(float dt) {
     if (!ToGather(dt)) DoAutoMagicShield();
 }
 
-// A trigger of the map counts when the player has come to rest on it by its own hand.
+// A trigger of the map fires when the role has stopped on it, but not during an automatic run or hang-up.
 void LocalPlayer::watchTriggers(float dt) {
     constexpr float restTime = 0.1f;
     const bool rests = !m_autoRun && !SkillManager::getInstance().getHangUp() && isStandStatus();

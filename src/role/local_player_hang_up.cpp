@@ -18,7 +18,7 @@ bool isCastOnSelf(int skill) {
 
 }  // namespace
 
-// False unless it picks up: the way to the monster is the attack state's.
+// True only while the role picks up items; the attack state moves it to a monster.
 bool LocalPlayer::ToHangUp() {
     if (!SkillManager::getInstance().getHangUp()) return false;
     if (isDead()) {

@@ -197,7 +197,7 @@ bool LocalPlayer::CalculateAutoRun() {
         autoRunOrWalk();
         return true;
     }
-    // No way leads there now, and the next frame asks again; unless it stands right before a blocked goal.
+    // There is no way now. The next frame searches again, unless the role stands beside a blocked goal.
     maps.reloadAstarFinder();
     if (own.isNear(goal)) {
         AutoGameSetMgr::getInstance().SetRefuseAutoCommand(RefuseAuto::none);

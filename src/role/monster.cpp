@@ -217,7 +217,7 @@ void Monster::updateNormal(float seconds) {
     }
 }
 
-// Whether its body was still hidden.
+// Counts down until the body appears. True when it was still hidden at the start of this frame.
 bool Monster::updateReveal(float seconds) {
     if (m_revealDelay <= 0) return false;
     m_revealDelay -= seconds;

@@ -1,4 +1,4 @@
-// Player: its life, its frames, its moves, its mount and stall, and its death.
+// Player: starting and stopping, its update in each frame, its moves, its mount and stall, and its death.
 #include "role/player.h"
 
 #include "base/pictures.h"

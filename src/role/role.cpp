@@ -1,4 +1,4 @@
-// Role: its life, who it is, and its attributes.
+// Role: starting and stopping, who it is, and its attributes.
 #include "role/role.h"
 
 #include "base/utf16.h"

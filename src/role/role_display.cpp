@@ -132,7 +132,7 @@ bool Role::arePartsLoaded() const {
                        [](const auto& actor) { return !actor || actor->isStatusOK(); });
 }
 
-// One without a look still holds the last picture of what was taken off.
+// An actor without a look stays hidden: it still holds the last picture of what was taken off.
 void Role::showActor(CActorRole& actor, bool shown) {
     actor.SetFartherVisible(shown, true);
     actor.setVisible(shown && !actor.GetLookKey().empty());

@@ -109,7 +109,7 @@ void RoleFabaoNode::setOrbitAngle(float degrees) {
     m_upright->setRotation(-degrees);
 }
 
-// Where the short way leads over the top, the angle it starts from is taken round by a whole circle.
+// The treasure swings the short way round: the start angle is shifted by a whole circle where needed.
 void RoleFabaoNode::swingTo(int dir, float seconds) {
     const float target = stanceOf(dir).angle;
     const float start = target - std::remainder(target - m_orbit->getRotation(), 360.f);

@@ -493,13 +493,13 @@ void RoleHeadBloodUi::setNameOpacity(int opacity) {
     m_rows[nameRow]->setOpacity(std::clamp(opacity, 0, 255));
 }
 
-// Life.
+// The bar of hit points.
 
 void RoleHeadBloodUi::setBlood(int64_t current, int64_t maximum) {
     m_hp = maximum == 0 ? current : std::min(current, maximum);
     m_maxHp = maximum;
     ResetHPPointShow();
-    // The first two calls are those of a new creature's two attributes.
+    // The first two calls only bring a new creature's life and its maximum, and don't make the bar appear.
     if (m_hpUpdates < 2)
         ++m_hpUpdates;
     else

@@ -1,4 +1,4 @@
-// The registry itself: its life, its pools, and who is in it.
+// The registry itself: starting and stopping, its pools, and who is in it.
 #include "role/role_manager.h"
 
 #include "base/settings.h"
@@ -60,7 +60,7 @@ RoleManager& RoleManager::getInstance() {
     return *instance;
 }
 
-// Life.
+// Starting and stopping.
 
 void RoleManager::init(int64_t playerId) {
     if (!m_handlers.isStarted()) {
@@ -98,7 +98,8 @@ void RoleManager::fillPools() {
 }
 
 void RoleManager::destory() {
-    // Out of reach first: a creature that goes may still ask for the own role.
+    // The pointers are cleared before the objects end, as a creature that goes may still ask for the own
+    // role.
     std::exchange(m_pLocalPickPet, nullptr);
     std::exchange(m_pLocalPlayer, nullptr);
     if (m_handlers.isStarted()) {

@@ -41,7 +41,7 @@ int cityBlockDistance(const ZVMapPoint& a, const ZVMapPoint& b) {
     return std::abs(a.x - b.x) + std::abs(a.y - b.y);
 }
 
-// Lists are ordered by this: by distance among roles whose ids lie close together, then by id.
+// The sort key of a role: its distance decides among roles whose ids lie close together, otherwise its id.
 int64_t rankOf(int64_t id, int cells) {
     constexpr uint64_t idsPerCell = 65536;
     return static_cast<int64_t>(id + cells * idsPerCell);

@@ -235,7 +235,7 @@ void Role::addRoleActionToAttack(int64_t targetId, int skillId, const Vec2& targ
     !IsPlayer() && m_act == ACT_ATTACK ? doRoleAction(attack) : queueAction(attack);
 }
 
-// Whatever comes makes the stands before it needless, so the queue holds one at most, at its end.
+// A new action makes queued stands needless, so the queue holds one stand at most, at its end.
 void Role::queueAction(const tagRoleAction& action) {
     removeRoleAction(ACT_STAND);
     m_actionQueue.push_back(action);
@@ -313,7 +313,7 @@ void Role::gotoPos(Vec2 point, bool, bool run) {
 bool Role::placeUnlessStepShows(const Vec2& destination) {
     if (m_hasTextures && getPosition().distance(destination) <= longestShownStep) return false;
     setPosition(destination);
-    // A step that is still under way would draw it back.
+    // A step that is still under way would pull the role back to its old place.
     if (!m_hasTextures || isMove(m_act)) CallStandBack();
     return true;
 }
@@ -345,7 +345,7 @@ void Role::runTo(Vec2 destination, bool) {
 
 void Role::doMoveAction(const Vec2& destination, float seconds, Sequel then) {
     const Role* player = RoleManager::getInstance().getLocalPlayer();
-    // One that is out of view would only be hidden again by its next update.
+    // A hidden role is shown only when it is in view; otherwise its next update would hide it again.
     if (!isVisible() && (!player || !isOutsideView(player->getPosition(), getPosition(), false)))
         setVisiable(true);
     m_motion->start(seconds, destination, then);

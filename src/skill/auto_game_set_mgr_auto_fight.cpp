@@ -40,7 +40,7 @@ void AutoGameSetMgr::setAutoFightSkillDataCDTime(int skillId, int milliseconds) 
     auto [known, isNew] = m_mapSkillCDTime.try_emplace(skillId, milliseconds);
     if (!isNew && std::exchange(known->second, milliseconds) == milliseconds) return;
 
-    // The type of a class's plain attack is the class's number; it never waits longer.
+    // A class's plain attack has the class's number as its type. Its wait doesn't follow the cool-down.
     const int type = skillTypeOf(skillId), profession = player->getRoleType();
     if (type == profession) return;
     auto& skills = m_vecAutoFightSkill[profession - 1];

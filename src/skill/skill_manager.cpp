@@ -49,7 +49,7 @@ SkillManager& SkillManager::getInstance() {
     return *instance;
 }
 
-// Life.
+// Starting and stopping.
 
 void SkillManager::init() {
     m_handlers.start(this, {{ID_COMMAND_Skill_RoleSkillList, &SkillManager::onRoleSkillList},

@@ -71,7 +71,7 @@ SkillManager::Choice SkillManager::choose(bool asAttack,
     return choice;
 }
 
-// The sweep in place of a plain blow, for who wants it against single enemies too.
+// Replaces a plain blow by the half-moon sweep, if the player wants that against single enemies too.
 int SkillManager::withHalfMoon(int chosenId) {
     const SkillData* halfMoon = getSkillDataByType(SkillType::halfMoon);
     if (chosenId != SkillId::plainAttack || !halfMoon || ownMana() < halfMoon->mp) return chosenId;

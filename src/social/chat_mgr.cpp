@@ -13,7 +13,7 @@ ChatMgr& ChatMgr::getInstance() {
     return *instance;
 }
 
-// Life.
+// Starting and stopping.
 
 void ChatMgr::Init() {
     m_handlers.start(this, {{ID_COMMAND_WORD_RoleChar, &ChatMgr::onServer_Receive_Chat_Info}});

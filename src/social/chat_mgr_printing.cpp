@@ -72,7 +72,7 @@ void ChatMgr::DeleteOtherChatList(QXScrollFrame* frame) {
     }
 }
 
-// What both the start and the end do. The board, the window and its frames stay bound.
+// Called when the manager starts and when it stops. The board, the window and its frames stay bound.
 void ChatMgr::clearLines() {
     auto clear = [](LineList& list) {
         list.lines.clear();

@@ -14,7 +14,8 @@
 
 static constexpr engine::Color3 red{255, 0, 0}, white{255, 255, 255}, black{0, 0, 0}, sand{214, 193, 155};
 
-// The first level counts: the sender's client puts it in front, and any other was typed.
+// Splits a line into its level, its time of pinning and its text. Of several levels the first counts: the
+// sender's client puts the real one in front.
 static void readSegments(const std::string& text, s_receive_chat_info& line) {
     constexpr std::string_view pinned = "TopTime=";
     std::vector<std::string> segments = base::split(text, chat::separator);
@@ -68,7 +69,7 @@ static s_receive_chat_info readLine(const SIS_WORD_RoleChar& message, const std:
     }
     readSegments(text, line);
     if (line.src_role_id > 0) {
-        constexpr int longestPinning = 30'000;  // anybody can type a "TopTime="
+        constexpr int longestPinning = 30'000;  // a forged line may name any "TopTime="
         line.top_time = std::min(line.top_time, longestPinning);
         line.src_name = base::plainName(line.src_name);
         line.level_tag = base::plainName(line.level_tag);

@@ -78,7 +78,7 @@ sTalkNodeColour coloursOf(int channel, bool inBubble) {
     return colours;
 }
 
-// Who writes to the player is whom the player answers.
+// The sender of a private line becomes the partner to whom the player's answer goes.
 void notePartner(const s_receive_chat_info& line) {
     if (line.channel == SEND_CHANNEL_PRIVATE && !isOwn(line)) {
         ChatMgr::getInstance().SetCurSecretChatID(line.src_role_id);
@@ -164,7 +164,8 @@ void ChatNode::SetNormalStyleData(const s_receive_chat_info* line, int showType,
     showText(colours);
 }
 
-// The player's own private lines bear the partner's name, so the name stands for the partner's id there.
+// The sender's name as a link. The player's own private lines bear the partner's name, so their link gets the
+// partner's id.
 std::string ChatNode::linkName(const s_receive_chat_info& line, const Color3& color) const {
     if (line.src_role_id <= 0 || line.src_name.empty()) return line.src_name;
     const bool namesPartner = line.dest_role_id > 0 && line.dest_name == line.src_name;

@@ -93,7 +93,7 @@ void attach(EmailData& mail, const SIS_Email_GetMailItem& message) {
 
 }  // namespace
 
-// Life.
+// Starting and stopping.
 
 EmailMgr& EmailMgr::getInstance() {
     static auto* instance = new EmailMgr;

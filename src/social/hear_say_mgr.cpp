@@ -42,7 +42,7 @@ const std::string& itemName(uint32_t typeId) {
     return PackageManager::getInstance().getItemTypeData(typeId).Name;
 }
 
-// Some kinds name nobody with 32 set bits.
+// Some kinds of deeds send 0xFFFFFFFF as the id for "nobody".
 bool isNobody(int64_t roleId) {
     return static_cast<uint32_t>(roleId) == UINT32_MAX;
 }

@@ -9,7 +9,7 @@
 
 using namespace engine;
 
-// Out of reach of fingers too.
+// Hides a line, and moves it off the board so that it takes no touches.
 static void putAway(ChatNode& line) {
     line.SetNodeID(-1);
     line.setPosition(0, -1000);

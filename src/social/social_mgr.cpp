@@ -68,7 +68,7 @@ SocialMgr& SocialMgr::getInstance() {
     return *instance;
 }
 
-// Life.
+// Starting and stopping.
 
 void SocialMgr::Init() {
     m_handlers.start(this, {{ID_COMMAND_FRIEND_RoleMakeFriendResult, &SocialMgr::onRoleMakeFriendResult},

@@ -15,7 +15,7 @@ TeamMgr& TeamMgr::getInstance() {
     return *instance;
 }
 
-// Life.
+// Starting and stopping.
 
 void TeamMgr::Init_Signal() {
     if (!m_handlers.isStarted()) InitData();  // the last role may never have reached the world
@@ -70,7 +70,7 @@ void TeamMgr::initialTeamInfo() {
     m_n64InviterID = m_n64InviteeID = m_n64KickID = 0;
 }
 
-// All but what the server tells at the entry.
+// Clears requests, lists and switches, but not the team, which the server sends while the role enters.
 void TeamMgr::forgetChoices() {
     m_vecAskData.clear();
     m_vecNearTeam.clear();

@@ -12,7 +12,8 @@ static int typeOf(const BufferData& buff) {
     return buff.nBuffID / 100;
 }
 
-// In a creature's state only one most time stands for "endless"; in a message of its own any negative one.
+// In a creature's state only the duration -2 means "endless"; in a message about one buff any negative one
+// does.
 void InitSetBuffData(Role* role, sVecBuffData& list, int count, const tagBuffMsgInfo* entries) {
     constexpr int endless = -2;
     const int64_t now = timeout_gettime();

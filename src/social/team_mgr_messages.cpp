@@ -175,7 +175,7 @@ void TeamMgr::onLeaveTeam(const SIS_Team_Leave& message) {
     if (message.dw_error() != 0) ShowError(message.dw_error());
     if (message.dw_roleid() == getSelfId()) return endTeam(TeamText::youLeft);
     removeMember(message.dw_roleid(), TeamText::aMemberLeft);
-    // The player who is left alone has to learn of leading too.
+    // The leader changes also when no teammate is left and the player himself becomes it.
     const bool isAnybodyLeft = !m_vecTeammate.empty() || message.dw_leaderid() == getSelfId();
     if (message.dw_leaderid() != m_n64LeaderID && isAnybodyLeft) changeLeader(message.dw_leaderid());
     reportMember("DelMember", message.dw_roleid());

@@ -98,7 +98,7 @@ void TitleMgr::InitTitleData() {
     }
 }
 
-// A number that a part lacks is that of the part before.
+// Reads "id:showType:value|...". A number that a part lacks is taken from the part before.
 void TitleMgr::TranslateAttri(const std::string& text, std::map<int, AttriShowData>& attributes) {
     // The upper value's attribute follows that of the lower one.
     constexpr std::pair<int, const char*> pairNames[] = {
@@ -142,7 +142,7 @@ tagTitleProto* TitleMgr::find(uint32_t id) {
     return const_cast<tagTitleProto*>(getTitleProto(id));
 }
 
-// Life.
+// Starting and stopping.
 
 void TitleMgr::Init() {
     disownAll();

@@ -14,7 +14,7 @@ namespace {
 constexpr uint32_t handlesStart = 20'000'000;
 constexpr uint32_t windowsStart = 100;
 constexpr uint32_t lastWindow = 9'999'999;
-constexpr uint32_t windowsAgain = 200;  // after the last one
+constexpr uint32_t windowsAgain = 200;  // where the numbers start again after lastWindow
 
 }  // namespace
 
@@ -119,7 +119,7 @@ void CppLua::AddCloseLua(uint32_t handle, const std::string& function) {
 
 // Keys.
 
-// The address that was registered is answered, since memory with a tag can't be reached without it.
+// Answers the registered address, not the key: a phone keeps a tag in an address's top byte, which keys lack.
 engine::Object* CppLua::findByKey(int64_t key) const {
     auto found = m_nodes.find(reinterpret_cast<const engine::Object*>(static_cast<uintptr_t>(key)));
     if (found == m_nodes.end() || found->second.kind == ENT_NONE) return nullptr;

@@ -27,7 +27,7 @@ bool QXLayer::init() {
     return true;
 }
 
-// The base gives the handle up last: then the script's close function is called.
+// The base class releases the handle after this, and that calls the script's close function.
 QXLayer::~QXLayer() {
     CppLua& lua = CppLua::getInstance();
     lua.ClearNodeValueType(this);
@@ -60,7 +60,7 @@ void QXLayer::stepFlash(float seconds) {
     engine::Node& target = getFlashTarget();
     if (m_flash->elapsed == 0 && m_open) target.setVisible(true);
     m_flash->elapsed += seconds;
-    const Flash flash = *m_flash;  // its end stops it
+    const Flash flash = *m_flash;  // a copy, as its end callback resets m_flash
     target.setScale(std::lerp(flash.from, flash.to, std::min(flash.elapsed / flashSeconds, 1.f)));
     if (flash.elapsed >= flashSeconds) flash.end();
 }
@@ -141,7 +141,7 @@ bool QXLayer::onTouchBegan(const engine::Touch& touch) {
     std::erase(m_outsideFingers, touch.id);
     if (!isShown()) return false;
     if (!CppLua::getInstance().GetUsedLayer(m_name))
-        return true;  // forgotten: the end of the touch closes it
+        return true;  // an unregistered window closes at the end of the touch
     if (!m_mainFrame || !m_mainFrame->isVisible() || m_touchThrough) return false;
     m_touchStart = touch.location;
     if (isInside(touch)) {

@@ -51,7 +51,7 @@ void CppLua::ReceiveLuaMessage(const SIS_Other_LuaMessage& message) {
     if (World::getInstance().IsInitLuaLayerOK()) DoSaveLuaMsg();
 }
 
-// A message may end the world, and what waits for it.
+// The messages are taken one at a time: one of them may close the world, which empties the queue.
 void CppLua::DoSaveLuaMsg() {
     while (!m_waitingMessages.empty()) {
         const auto message = m_waitingMessages.front();
@@ -108,7 +108,7 @@ void CppLua::openWindowForServer(const SIS_Other_LuaMessage& message, const std:
                                  const std::string& argument, const std::string& layout) {
     script_luac* script = LuaControl::GetInstance();
     const engine::Ref<QXLayer> layer = openScriptWindow(window);
-    // The person counts for one window, and only when it is known whole.
+    // The NPC that was talked to is passed to one window only, and only when its id and its type are known.
     const bool known = m_npcTypeId != 0 && m_npcId != 0;
     const uint32_t typeId = known ? std::exchange(m_npcTypeId, 0) : 0;
     const uint32_t id = known ? std::exchange(m_npcId, 0) : 0;

@@ -123,7 +123,7 @@ void World::onSingleRoleAttChange(const SIS_WORD_SingleRoleAttChange& message) {
         player->setRoleAttSpeed(static_cast<int>(value));
     } else if (id == Attribute::rideSpeed) {
         player->setAttribute(Attribute::rideWalkSpeed,
-                             login::stepsPerMinute(value, 1000));  // a batch counts in 10000
+                             login::stepsPerMinute(value, 1000));  // in a batch the unit is 10000
     } else if (id == announcedAttribute) {
         const int64_t gain = difference(value, player->getAttribute(id));
         player->setAttribute(id, value);

@@ -42,7 +42,7 @@ bool isCharge(int skillId) {
     return SkillManager::isSkill(SkillType::charge, skillId);
 }
 
-// The height of the caster's place says whether it turns to its target.
+// The server uses the height of the caster's position as a flag: negative means that it keeps its facing.
 bool turnsToTarget(const SIS_WORD_skill& cast) {
     return cast.v_srcpos_size() > 1 && cast.v_srcpos(1) >= 0;
 }

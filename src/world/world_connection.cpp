@@ -69,7 +69,7 @@ void World::onRoleInitStateAtt(const SIS_WORD_GetRoleInitStateAtti& message) {
     ClientState::getInstance().setLinkState(LinkState::mapServer);
     roleInitState();
 
-    // Life went on while the player was away.
+    // The role may have died or been revived while the connection was lost.
     if (player->getAttribute(Attribute::dead) == 1) {
         player->enterState<LocalPlayerStateDead>();
         enterDead();
@@ -102,7 +102,7 @@ void World::onHeartbeatMsg() {
     c_tcp_client::getSingleton()->resetHeart();
 }
 
-// The driver sends the kept login once the connection stands.
+// ClientUpdate sends the kept login once the connection stands.
 void World::connectToMapServer(const std::string& address, int port) {
     ClientState::getInstance().SetLoginGameServerAndPort(address, port);
     ClientState::getInstance().setLinkState(LinkState::relinkMapServer);

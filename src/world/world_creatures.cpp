@@ -145,7 +145,7 @@ Role* newCreature(const st_RemoteCreatureData& data) {
     return role;
 }
 
-// All that a second record renews. The dead are never announced.
+// Takes what may change when a creature is announced again. The server announces only living ones.
 void takeCreatureState(Role& role, const st_RemoteCreatureData& data) {
     constexpr int speedWithoutAny = 10000;
     role.setTypeID(data.dw_dataid());
@@ -229,7 +229,7 @@ void World::addRemoteCreatureState(const st_RemoteCreatureData& data) {
     roles().cancelRoleRequest(id);
     if (Role* known = roles().findRole(id); known && !isPlaceholder(*known)) {
         if (!known->IsMonster() || !known->isDead()) return takeCreatureState(*known, data);
-        roles().freeRole(id);  // its body
+        roles().freeRole(id);  // the corpse makes way for the new monster
     }
     if (Role* role = newCreature(data)) addCreature(*role, data);
 }

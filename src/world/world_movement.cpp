@@ -37,7 +37,8 @@ Role* addPlaceholder(int64_t id, const Vec2& position, const Vec2* facing = null
     return proxy;
 }
 
-// Who takes a step; null for the own role and the dead. An unknown one starts as far along as it has come.
+// The role that takes a step; null for the own role and the dead. An unknown role gets a placeholder, as far
+// along the step as it has come.
 Role* findMover(int64_t id, const Vec2& from, const Vec2& to, float covered) {
     if (id == 0 || isOwnRole(id)) return nullptr;
     if (Role* role = roles().findRole(id, true, true)) return role->isDead() ? nullptr : role;

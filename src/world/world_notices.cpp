@@ -51,7 +51,7 @@ void World::onOtherServerNotice(const SIS_Other_ServerNotice& message) {
     }
 }
 
-// A script of the server asks the player for a text: "file#function" is told.
+// A script of the server asks the player for a text. The answer goes to the callback "file#function".
 void World::onOpenSysInputDlg(const game::SIS_system_input_wnd& message) {
     std::vector<std::string> script = base::split(message.callback_(), "#");
     script.resize(2);

@@ -1,4 +1,4 @@
-// What others ask of the world. Most of it lives in the field that it is about, and is only named here.
+// What others ask of the world. Most of it is done in the folder of its subject, and only passed on here.
 #include <array>
 
 #include "base/utf16.h"

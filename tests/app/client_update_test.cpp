@@ -1,4 +1,4 @@
-// The start of the application, and what the driver does in each tick.
+// The start of the application, and what ClientUpdate does in each tick.
 #include "app/client_update.h"
 
 #include <ctime>
@@ -12,16 +12,16 @@
 
 namespace {
 
-constexpr float tick = 0.0171f;  // a frame in which the driver is called once
+constexpr float tick = 0.0171f;  // a frame in which ClientUpdate ticks once
 
-class Driver : public testing::Test {
+class ClientTick : public testing::Test {
 protected:
-    Driver() {
+    ClientTick() {
         program.start();
         client.connect("127.0.0.1", server.port());
         program.until([&] { return client.is_connected(); });
         program.frame();
-        client.register_ClientMsg(ID_COMMAND_WORD_RoleHpChange, this, &Driver::onMessage);
+        client.register_ClientMsg(ID_COMMAND_WORD_RoleHpChange, this, &ClientTick::onMessage);
     }
     void onMessage(int, const std::string&) { ++messages; }
 
@@ -64,7 +64,7 @@ TEST(Start, UpdatedFilesWinOverInstalledOnesAndTheseOverLooseOnes) {
     EXPECT_EQ(files.readText("b"), "b");
 }
 
-TEST_F(Driver, TakesTheWorldDownOnceTheNextScreenStands) {
+TEST_F(ClientTick, TakesTheWorldDownOnceTheNextScreenStands) {
     World::getInstance().open();
     RoleManager::getInstance().init(7);
     program.frame(tick);
@@ -77,7 +77,7 @@ TEST_F(Driver, TakesTheWorldDownOnceTheNextScreenStands) {
     EXPECT_FALSE(World::getInstance().IsInitLuaLayerOK());
 }
 
-TEST_F(Driver, KeepsMessagesForTheNewMapWhileItChanges) {
+TEST_F(ClientTick, KeepsMessagesForTheNewMapWhileItChanges) {
     World::getInstance().open();
     ClientState::getInstance().m_bMapChanging = true;
     server.sendBytes(sandbox::GameServer::frame(ID_COMMAND_WORD_RoleHpChange, ""));
@@ -86,7 +86,7 @@ TEST_F(Driver, KeepsMessagesForTheNewMapWhileItChanges) {
     EXPECT_TRUE(program.until([&] { return messages > 0; }));
 }
 
-TEST_F(Driver, TakesSilenceForAFaultInTheWorldAlone) {
+TEST_F(ClientTick, TakesSilenceForAFaultInTheWorldAlone) {
     program.pass(60);
     EXPECT_TRUE(client.is_connected());
     World::getInstance().open();

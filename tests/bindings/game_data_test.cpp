@@ -1,4 +1,4 @@
-// What scripts learn about the game and ask of it, field by field.
+// What scripts learn about the game and ask of it, subject by subject.
 #include <gmock/gmock.h>
 #include <sys/stat.h>
 

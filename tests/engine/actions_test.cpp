@@ -10,7 +10,7 @@ namespace {
 
 using Log = std::vector<std::string>;
 
-// Writes down its life.
+// Writes down what happens to it.
 class Probe : public IntervalAction {
 public:
     static Probe* create(Log& log, const std::string& name, float seconds) {

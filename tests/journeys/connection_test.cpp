@@ -274,7 +274,7 @@ TEST_F(Return, ThatFailsIsToldOnce) {
 
 TEST_F(Return, IsOfferedUnlessThePlayerWasAwayTooLong) {
     enterWorld();
-    ClientUpdate& driver = ClientUpdate::getInstance();
+    ClientUpdate& clientUpdate = ClientUpdate::getInstance();
     using Moment = ClientUpdate::Moment;
     const struct {
         int left, returned;  // seconds ago
@@ -283,15 +283,15 @@ TEST_F(Return, IsOfferedUnlessThePlayerWasAwayTooLong) {
     for (const auto& expected : cases) {
         SCOPED_TRACE(expected.left);
         program.loop.getRunningScene()->removeChildByName("XJ_OUTLINE_MESSAGEBOX");
-        driver.SaveTime(Moment::enterBackground, timeout_gettime() - expected.left);
-        driver.SaveTime(Moment::enterForeground, timeout_gettime() - expected.returned);
+        clientUpdate.SaveTime(Moment::enterBackground, timeout_gettime() - expected.left);
+        clientUpdate.SaveTime(Moment::enterForeground, timeout_gettime() - expected.returned);
         lose();
         EXPECT_EQ(program.isShown("重连(5)"), expected.offered);
         EXPECT_EQ(program.isShown("退出"), !expected.offered);
         EXPECT_EQ(boxes(), 1);
     }
     // Who waits too long with the offer comes too late.
-    driver.SaveTime(Moment::disconnect, timeout_gettime() - 66);
+    clientUpdate.SaveTime(Moment::disconnect, timeout_gettime() - 66);
     program.pass(5.2f);
     ASSERT_TRUE(program.tap("重连"));
     program.frame();

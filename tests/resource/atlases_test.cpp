@@ -13,7 +13,7 @@ namespace {
 
 class AtlasesTest : public testing::Test {
 protected:
-    // Frames in real time, as the driver makes them in the world.
+    // Frames in real time, as ClientUpdate makes them in the world.
     bool until(const std::function<bool()>& condition) {
         return framesUntil([&] {
             DownLoadManager::sharedInstance().update(0.002f);

@@ -87,7 +87,7 @@ void Playing::react() {
     play(0.6f);
 }
 
-// Eyes.
+// Looking at the screen.
 
 engine::Node* Playing::find(const std::string& path) const {
     const size_t slash = path.rfind('/');
@@ -120,7 +120,7 @@ void Playing::photograph(const std::string& name) {
     engine::Renderer::getInstance().setDrawing(false);
 }
 
-// Hands.
+// Touching the screen.
 
 void Playing::tap(const std::string& path) {
     ASSERT_TRUE(comesTo(path)) << path << " isn't on the screen";

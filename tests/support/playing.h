@@ -32,13 +32,13 @@ protected:
     bool playUntil(const std::function<bool()>& condition, float seconds = 60);
     void react();  // a moment, in which the servers have answered whatever was asked
 
-    // Eyes.
+    // Looking at the screen.
     engine::Node* find(const std::string& path) const;
     bool isShown(const std::string& path) const { return find(path) != nullptr; }
     bool comesTo(const std::string& path);  // waits for it
     void photograph(const std::string& name);
 
-    // Hands. A tap waits for its thing, and leaves the game a moment to answer.
+    // Touching the screen. A tap waits for its thing, and leaves the game a moment to answer.
     void tap(const std::string& path);
     void tapAt(const engine::Vec2& point);
     // The finger rests for so many seconds before it moves, and after.

@@ -103,7 +103,7 @@ bool WholeGame::hurry(const std::function<bool()>& condition) {
     return holds;
 }
 
-// Hands and eyes.
+// Looking at the screen and touching it.
 
 bool WholeGame::comesTo(const std::string& nameOrText) {
     return program.until([&] { return program.isShown(nameOrText); }, 60);

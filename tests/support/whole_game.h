@@ -33,7 +33,8 @@ protected:
     void enterWorld(const std::string& name = "青岚", Job job = warrior, Sex sex = man);
     void askToLogIn(const std::string& account, const std::string& password);  // whatever the answer
 
-    // Hands and eyes. Things are found by their name or text, as the program finds them.
+    // Looking at the screen and touching it. Things are found by their name or text, as the program finds
+    // them.
     bool comesTo(const std::string& nameOrText);                     // waits for it
     void tap(const std::string& nameOrText);                         // fails the test when it isn't there
     void type(const std::string& boxName, const std::string& text);  // in place of what stands there

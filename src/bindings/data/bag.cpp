@@ -98,8 +98,9 @@ bool isSlotNumber(int number) {
     return number >= 0 && number <= INT16_MAX;
 }
 
-// Only a part of a stack that goes to an empty slot makes a new stack. Anything else is a move, a swap or a
-// merge, or isn't sent, and the mark would silence the next real gain.
+// SetSplitAction keeps the new stack from being announced as a gain. It is set only when a part of a stack
+// goes to an empty slot: a move, a swap or a merge makes no new stack, and the next real gain would be
+// silenced.
 void splitStack(int from, int to, int count) {
     const ItemDataInfo* stack = findItemAt(EICT_Bag, from);
     if (!stack || !isSlotNumber(to)) return;

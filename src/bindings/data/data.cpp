@@ -1,5 +1,5 @@
-// QX_SYS: what the game does for the windows; QX_DATA: what it knows. Each file of this folder offers a
-// field.
+// QX_SYS: what the game does for the windows; QX_DATA: what it knows. Each file of this folder offers the
+// functions of one subject.
 #include "bindings/data/data.h"
 
 #include "bindings/functions.h"

@@ -156,7 +156,7 @@ void tellNoneFound(eCreatureType kind) {
     raiseLuaEvent(LuaEvent::CHATFRAME_OTHERINFO, "%s%s%i", what, "", 0);
 }
 
-// Without a next one, the one that was found before is taken.
+// Finds the next target of a kind. When there is none, the target that was found before stays.
 void findNext(eCreatureType kind) {
     RoleManager& roles = RoleManager::getInstance();
     engine::Ref<Role> role = roles.findNextRole(kind);

@@ -47,7 +47,7 @@ unsigned handleFor(Action* action) {
     return action ? CppLua::getInstance().RegisterNodeHandle(action) : 0;
 }
 
-// The handle of a widget in an action's place stays.
+// Ends an action's handle. If a script passed a widget's handle by mistake, that one stays valid.
 void forget(unsigned handle) {
     CppLua& lua = CppLua::getInstance();
     if (lua.find<Action>(handle)) lua.DeleterNodeHodeHandle(handle);
@@ -138,7 +138,7 @@ unsigned repeat(unsigned inner) {
     return replace(inner, engine::Repeat::endless(CppLua::getInstance().find<Action>(inner)));
 }
 
-// Of the actions before the first 0, which have to be two at least. Those behind it are used up too.
+// Combines the actions before the first handle 0; it takes two at least. The handles behind the 0 end too.
 template <class Compound>
 unsigned combine(unsigned a, unsigned b, unsigned c, unsigned d, unsigned e, unsigned f, unsigned g,
                  unsigned h) {

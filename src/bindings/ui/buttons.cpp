@@ -60,7 +60,7 @@ void setSize(Button button, lua::Length width, lua::Length height) {
     }
 }
 
-// With the last argument the key is an id as it stands.
+// When `animated` is given, whatever its value, the key is taken as a picture's id without translation.
 void setMark(QXNormalButton& button, const std::string& key, int x, int y, std::optional<int> animated) {
     button.SetTipInfo(animated ? key : lua::PictureKey(key).id, x, y, animated.value_or(0) != 0);
 }

@@ -122,7 +122,7 @@ bool selectIfTouched(QXItemNode& slot) {
     return touched;
 }
 
-// Two of the filter's keys count only in a search of the bag.
+// iAllBag and iForbiddenConsign count only in a search of the bag, so they are switched off for a slot.
 void askForItem(QXItemNode& slot, const std::string& putFunction, NeedItemData filter) {
     filter.iAllBag = false;
     filter.iForbiddenConsign = -1;

@@ -81,7 +81,7 @@ Vec2 cornerOf(const Node& widget, const Size& size, float parentHeight) {
             parentHeight - widget.getPositionY() - (1 - anchor.y) * size.height};
 }
 
-// Whatever the scale is.
+// The widget's upper left corner, reckoned as if it weren't scaled.
 lua::Record getCorner(Node& widget) {
     const Node* parent = widget.getParent();
     if (!parent) return positionOf(widget.getPosition());

@@ -17,7 +17,8 @@ void setGlobal(lua_State* state, const std::string& name) {
     lua_rawset(state, LUA_GLOBALSINDEX);
 }
 
-// A file doesn't run while there is a global of its name. That comes back if the file makes no new one.
+// A script file doesn't run while there is a global of its name, so that global is cleared first. It is
+// restored if the file makes no new one.
 void runAgain(const std::string& script) {
     if (script.find("..") != std::string::npos)
         return engine::log("No script of the game: %s", script.c_str());

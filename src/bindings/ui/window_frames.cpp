@@ -32,7 +32,7 @@ QXLayer* openPopUp(const std::string& name) {
     return window;
 }
 
-// That of the outermost main frame around the widget.
+// The size of the outermost main frame around the widget.
 Size insideWindowSize(const engine::Node& widget) {
     const CppLua& lua = CppLua::getInstance();
     Size size{1024, 768};
@@ -43,7 +43,8 @@ Size insideWindowSize(const engine::Node& widget) {
     return size;
 }
 
-// A finger may hold a window beyond its removal; its listeners would then count as its successor's.
+// Unregisters a window that has left the scene but is still held by a touch. Otherwise its listeners would
+// count as those of the next window of that name.
 void forgetRemoved(const std::string& windowName) {
     CppLua& lua = CppLua::getInstance();
     const QXLayer* window = lua.GetUsedLayer(windowName);
@@ -67,8 +68,8 @@ QXLayer* openInside(engine::Node& parent, const std::string& name) {
     return window;
 }
 
-// The window of an id while it has no frame, then a further one; for a handle one inside that widget. Or
-// null.
+// The window that gets a new frame. For a window's id: that window while it has no frame, otherwise a new
+// pop-up. For a widget's handle: a new window inside that widget. Null when there is none.
 QXLayer* chooseWindow(unsigned idOrHandle, const std::string& name) {
     CppLua& lua = CppLua::getInstance();
     if (idOrHandle <= lastWindowId) {

@@ -48,7 +48,8 @@ bool isOpenByName(const std::string& name) {
     return isOpen(CppLua::getInstance().GetUsedLayer(name));
 }
 
-// Forgotten at once, whatever its animation takes; one that is being opened or closed goes on.
+// The window is unregistered at once, before its closing animation ends. A window that is playing its opening
+// or closing animation is left alone.
 void closeWindow(QXLayer& window) {
     if (window.IsPlayFlash()) return;
     CppLua& lua = CppLua::getInstance();

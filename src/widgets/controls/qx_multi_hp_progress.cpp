@@ -66,7 +66,8 @@ float QXMultiHpProgress::percentOf(int64_t partOfLine) const {
     return Get100_Percent(partOfLine, m_lineSize + std::max<int64_t>(rest, 0));
 }
 
-// The lowest line alone shows the first picture while there are more lines than pictures.
+// The lines take the pictures in turn. While more lines are left than there are pictures, the first picture
+// is skipped: it is kept for the lowest line.
 std::string QXMultiHpProgress::GetLinePic(int line) const {
     const int pictures = static_cast<int>(m_linePictures.size());
     if (pictures == 0) return "6000100128";

@@ -20,7 +20,7 @@ constexpr const char* radioName = "QXRadioButton";
 
 QXScrollFrame::QXScrollFrame() : ScrollingFrame(nodeType) {}
 
-// An item may be held beyond the list, whose cell size it publishes.
+// An item may outlive the list, so its pointer to the list's cell size is cleared.
 QXScrollFrame::~QXScrollFrame() {
     for (QXListNode* item : m_items) item->setUserData(nullptr);
 }

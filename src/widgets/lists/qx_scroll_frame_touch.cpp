@@ -52,7 +52,8 @@ void QXScrollFrame::onTap(const Vec2& world) {
 
 // Under a carried item.
 
-// Also told when the item is let go, of which a list under a slot that swallows touches hears nothing else.
+// Also called when the carried item is let go. That is the list's only news of it, as the slot swallows the
+// touch, so the scrolling at the edge stops here.
 void QXScrollFrame::SetCanMove(bool follows) {
     m_follows = follows;
     stopEdgeScrolling();

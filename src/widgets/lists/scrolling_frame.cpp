@@ -147,8 +147,8 @@ void ScrollingFrame::moveTo(float y) {
     scrollTo(y);
 }
 
-// A column that gives way stays under its finger, or a tap that closes a menu would end on another row. It
-// comes back on the release.
+// A column that may be dragged beyond its ends isn't moved while a finger is on it, or a tap that closes a
+// menu would end on another row. It moves back on the release.
 void ScrollingFrame::keepWithinEnd() {
     if (m_givesWay && isTouching()) return MoveEnd();
     if (m_glide) {

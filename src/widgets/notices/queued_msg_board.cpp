@@ -33,7 +33,7 @@ void QueuedMsgBoard::runMsg(const std::string& text, eMsgType type, int repeats,
 }
 
 void QueuedMsgBoard::PlayMsgStart() {
-    // Only a queue before that of the notice on show may take its place.
+    // While a notice is shown, only one from an earlier (more urgent) queue may replace it.
     const auto end = m_queues.begin() + m_shownQueue.value_or(m_queues.size());
     const auto queue =
         std::find_if(m_queues.begin(), end, [](const auto& notices) { return !notices.empty(); });
@@ -47,7 +47,7 @@ void QueuedMsgBoard::PlayMsgStart() {
     m_notice = std::move(queue->front());
     queue->pop_front();
     m_passes = 0;
-    // Tags of the last notice would hold for this one, too.
+    // The text's look is reset, or the mark-up of the last notice would apply to this one too.
     m_text->LuaChangeWordSet(white, fontSize);
     m_text->SetBackFrame(false);
     m_text->SetFullBackFrame(false);

@@ -129,8 +129,8 @@ QxRichText& QXVerticalMsgBoardUI::showTimedLine(int usualMilliseconds) {
 QxRichText& QXVerticalMsgBoardUI::showNextLine(const std::string& text) {
     const engine::Ref<QxRichText> line = m_shown.emplace_back(m_free.front());
     m_free.pop_front();
-    if (m_newest == line) m_newest = nullptr;  // it can't lie below itself
-    // Tags of its last text would hold for this one, too.
+    if (m_newest == line) m_newest = nullptr;  // a reused line can't be placed below itself
+    // The line's look is reset, or the mark-up of its last text would apply to this one too.
     line->LuaChangeWordSet({255, 255, 255}, m_fontSize);
     line->SetBackFrame(false);
     line->SetFullBackFrame(false);
@@ -141,7 +141,7 @@ QxRichText& QXVerticalMsgBoardUI::showNextLine(const std::string& text) {
     return *line;
 }
 
-// That of its upper edge.
+// Where the upper edge of a new line goes.
 Vec2 QXVerticalMsgBoardUI::placeOfNewLine(float height) const {
     if (m_newest) {
         const float below = bottomOf(*m_newest);

@@ -24,7 +24,7 @@ public:
             for (float x = 0; x < area.width; x += tile.width) {
                 const float width = std::min(tile.width, area.width - x);
                 const float height = std::min(tile.height, area.height - y);
-                // Of a cut one the upper left part shows.
+                // A tile that doesn't fit whole shows its upper left part.
                 const Rect part = Rect(0, tile.height - height, width, height).intersection(getTrimmedRect());
                 addTile(renderer, part, Vec2(x, y - (tile.height - height)));
             }

@@ -124,7 +124,7 @@ void QXSlotMachine::showAll() {
     for (QXUISprite* picture : m_firstStrip) picture->setVisible(true);
 }
 
-// The first strip shows what the last one did.
+// Ends a run: the wheel jumps to the end value on its first strip, which looks the same as on the last.
 void QXSlotMachine::rest() {
     m_wheel->stopAllActions();
     m_isRunning = false;

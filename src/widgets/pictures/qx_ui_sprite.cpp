@@ -80,7 +80,7 @@ void QXUISprite::setClipRect(const engine::Rect& part) {
     setAnchorPoint(anchor);
 }
 
-// Colours that were turned don't come back with the others.
+// Leaving grey restores the plain colours, not a hue that was set before.
 void QXUISprite::setGray(bool gray) {
     if (gray == isGray()) return;
     if (gray) {

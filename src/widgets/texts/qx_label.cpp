@@ -13,7 +13,7 @@ bool QXLabel::init(bool systemFont) {
     return true;
 }
 
-// The letters of the game's font are that much smaller than the size it names.
+// The letters of the game's font are smaller than its nominal size, so that size is scaled up.
 void QXLabel::setFontSize(int size) {
     if (!m_systemFont) m_fontSize = std::max(size, 8);
     Label::setFontSize(m_systemFont ? size : std::round(size * 1.414f));

@@ -124,7 +124,7 @@ void QxRichText::DoTextNormalString(const std::string& text) {
         ChangeToWord(text, words);
         for (size_t i = 0; i < words.size(); ++i) {
             const RichWord& word = words[i];
-            // A character goes to the next line with the mark that follows it, which mustn't begin one.
+            // A closing mark mustn't begin a line, so the character before it wraps together with it.
             const bool isBeforeMark = i + 1 < words.size() && isClosingMark(words[i + 1].text);
             const int needed =
                 word.width + (isBeforeMark && !isClosingMark(word.text) ? words[i + 1].width : 0);
@@ -380,7 +380,8 @@ Node* QxRichText::createPicture(const RichPicture& picture) const {
 
 // The places of the lines.
 
-// Of a label's height, the letters take a part. An empty line is as high as one with text.
+// Only 80% of a label's height counts, the part that its letters fill. An empty line is as high as one with
+// text.
 QxRichText::Extent QxRichText::measureLine(const Node& line, float labelWidth) const {
     Extent extent;
     int count = 0;
@@ -407,7 +408,7 @@ void QxRichText::SetDir(int horizontal, int vertical) {
     ResetPos();
 }
 
-// Lines of a given height aren't moved across.
+// Places the lines by the alignment. With a fixed line height (SetLimitHeight) they are always left-aligned.
 void QxRichText::ResetPos() {
     if (m_lines.empty()) return;
     std::vector<Vec2> places;
@@ -450,7 +451,7 @@ bool QxRichText::hitText(const Vec2& world) const {
     return true;
 }
 
-// Without a height of its own the text leaves touches to its links.
+// The text as a whole takes touches only after SetTopHeight; otherwise its links alone do.
 bool QxRichText::onTouchBegan(const engine::Touch& touch) {
     return m_topHeight > 0 && isShown() && hitText(touch.location);
 }

@@ -60,7 +60,7 @@ std::vector<std::string> split(const std::string& text, const char* separator) {
     return pieces;
 }
 
-// Of a frame; none is larger than a screen.
+// A side of a stretched frame, limited to about the size of a screen.
 float readLength(const std::string& text) {
     return static_cast<float>(std::clamp(readNumber(text), 0, 2000));
 }

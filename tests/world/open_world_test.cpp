@@ -19,7 +19,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
 
-class WorldLife : public InWorld {
+class OpenWorld : public InWorld {
 protected:
     void finishMapChange() {
         ASSERT_TRUE(program.until([&] { return !state.m_bMapChanging && maps.isMapLoaded(); }));
@@ -41,7 +41,7 @@ protected:
     ClientState& state = ClientState::getInstance();
 };
 
-TEST_F(WorldLife, EnteringAsksForEverythingOnceAndInOrder) {
+TEST_F(OpenWorld, EnteringAsksForEverythingOnceAndInOrder) {
     for (int round = 0; round < 2; ++round) {
         connect();
         sendMap();
@@ -60,7 +60,7 @@ TEST_F(WorldLife, EnteringAsksForEverythingOnceAndInOrder) {
     }
 }
 
-TEST_F(WorldLife, TheRolesStateBecomesItsAttributes) {
+TEST_F(OpenWorld, TheRolesStateBecomesItsAttributes) {
     enter("n64_rolestate: 2 e_pkstate: 3 n_meili: 17 i_pkvalue: 40 n_totalrecharge: 68 dw_guildid: 5");
     EXPECT_THAT(askedBlocks(), ElementsAre(2, 7, 1, 5, 6, 4, 13, 9, 16));
     using namespace Attribute;
@@ -74,14 +74,14 @@ TEST_F(WorldLife, TheRolesStateBecomesItsAttributes) {
     EXPECT_EQ(PackageManager::getInstance().getTotalRecharge(), 68);
 }
 
-TEST_F(WorldLife, WhoEntersDeadIsAskedHowToGoOn) {
+TEST_F(OpenWorld, WhoEntersDeadIsAskedHowToGoOn) {
     program.write("upd/Script/QXRelifeAsk.lua", "QXRelifeAsk = {main = function() end}");
     enter("dw_state: 1");
     EXPECT_TRUE(world.GetChildLayer("QXRelifeAsk"));
     EXPECT_EQ(player().getRoleHP(), 0);
 }
 
-TEST_F(WorldLife, TakesTheScriptsSettings) {
+TEST_F(OpenWorld, TakesTheScriptsSettings) {
     program.write("upd/Script/GameLogic.lua", R"(
         GameLogic = {}
         function LoadGameLogicSetFun() end
@@ -97,7 +97,7 @@ TEST_F(WorldLife, TakesTheScriptsSettings) {
     EXPECT_TRUE(world.IsCyclePlayLevelUp());
 }
 
-TEST_F(WorldLife, ClosingLeavesNothingBehind) {
+TEST_F(OpenWorld, ClosingLeavesNothingBehind) {
     size_t fewestObjects[5] = {};  // in each ten rounds; pictures on their way make the count waver
     for (int round = 0; round < 50; ++round) {
         connect();
@@ -136,7 +136,7 @@ TEST_F(WorldLife, ClosingLeavesNothingBehind) {
     EXPECT_LT(fewestObjects[4], fewestObjects[2] + 10) << "one object a round would make 20";
 }
 
-TEST_F(WorldLife, TheReturnToTheChoiceOfARoleTakesSixtyFrames) {
+TEST_F(OpenWorld, TheReturnToTheChoiceOfARoleTakesSixtyFrames) {
     enter();
     sentCommands();
     world.returnToSelectRole();
@@ -155,7 +155,7 @@ TEST_F(WorldLife, TheReturnToTheChoiceOfARoleTakesSixtyFrames) {
     EXPECT_FALSE(world.IsInitLuaLayerOK());
 }
 
-TEST_F(WorldLife, BeingThrownOutLeadsWhereTheServerSays) {
+TEST_F(OpenWorld, BeingThrownOutLeadsWhereTheServerSays) {
     enter();
     hear("ID_COMMAND_WORD_GetOut exit_type: 0 dw_error: 4");
     EXPECT_EQ(Login::getInstance().GetOutInfo(), 4u);
@@ -165,7 +165,7 @@ TEST_F(WorldLife, BeingThrownOutLeadsWhereTheServerSays) {
     EXPECT_TRUE(program.isShown("SelectRoleLayerUI"));
 }
 
-TEST_F(WorldLife, ThrownOutTogetherWithTheRolesStateItClosesAllTheSame) {
+TEST_F(OpenWorld, ThrownOutTogetherWithTheRolesStateItClosesAllTheSame) {
     for (const char* exit : {"1", "2"}) {
         connect();
         sendMap();
@@ -180,7 +180,7 @@ TEST_F(WorldLife, ThrownOutTogetherWithTheRolesStateItClosesAllTheSame) {
     EXPECT_TRUE(program.isShown("SceneWorld"));
 }
 
-TEST_F(WorldLife, WalkingAwayClosesAPersonsWindowAndDropsTheTarget) {
+TEST_F(OpenWorld, WalkingAwayClosesAPersonsWindowAndDropsTheTarget) {
     enter();
     addNpc(800001, {1, 0});
     addMonster(900001, {0, 1});
@@ -211,7 +211,7 @@ TEST_F(WorldLife, WalkingAwayClosesAPersonsWindowAndDropsTheTarget) {
     EXPECT_EQ(RoleManager::getInstance().getSelectRole(), 0);
 }
 
-TEST_F(WorldLife, AJumpWithinTheMapKeepsItsCreaturesUnlessTheSubMapChanges) {
+TEST_F(OpenWorld, AJumpWithinTheMapKeepsItsCreaturesUnlessTheSubMapChanges) {
     enter();
     addMonster(900001, {1, 0});
     sentCommands();
@@ -231,7 +231,7 @@ TEST_F(WorldLife, AJumpWithinTheMapKeepsItsCreaturesUnlessTheSubMapChanges) {
     EXPECT_EQ(player().getPosition(), engine::Vec2(0, 88));
 }
 
-TEST_F(WorldLife, AnotherMapTakesFourFramesAndShowsWhoCameMeanwhile) {
+TEST_F(OpenWorld, AnotherMapTakesFourFramesAndShowsWhoCameMeanwhile) {
     enter();
     addMonster(900001, {1, 0});
     sentCommands();
@@ -256,7 +256,7 @@ TEST_F(WorldLife, AnotherMapTakesFourFramesAndShowsWhoCameMeanwhile) {
     EXPECT_TRUE(world.GetRandPos(4)) << "the regions are those of the loaded map";
 }
 
-TEST_F(WorldLife, ThePlaceOnTheNextMapIsNeverReportedAsOneOfTheOld) {
+TEST_F(OpenWorld, ThePlaceOnTheNextMapIsNeverReportedAsOneOfTheOld) {
     enter();
     listen("UPDATE_MAPPOS");
     world.update(0.2f);
@@ -269,7 +269,7 @@ TEST_F(WorldLife, ThePlaceOnTheNextMapIsNeverReportedAsOneOfTheOld) {
     EXPECT_THAT(heard(), testing::AllOf(testing::HasSubstr("(21,"), Not(testing::HasSubstr("青石镇"))));
 }
 
-TEST_F(WorldLife, AnotherServerGetsTheRoleAndIsAskedForEverything) {
+TEST_F(OpenWorld, AnotherServerGetsTheRoleAndIsAskedForEverything) {
     enter();
     addMonster(900001, {1, 0});
     openWindow("bag", 0);
@@ -307,7 +307,7 @@ TEST_F(WorldLife, AnotherServerGetsTheRoleAndIsAskedForEverything) {
     EXPECT_TRUE(role(900002)) << "a jump within the sub-map that the role came to";
 }
 
-TEST_F(WorldLife, ACutAtAnyStepEndsInABox) {
+TEST_F(OpenWorld, ACutAtAnyStepEndsInABox) {
     auto changeServer = [&] {
         server.say("ID_W2M_CHANGE_MAP_RET role_id: 500001 svr_ip: \"127.0.0.1\" svr_port: " +
                    std::to_string(server.port()));
