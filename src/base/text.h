@@ -42,8 +42,10 @@ std::string convertName(const unsigned short* text);  // from UTF-16, up to 255 
 int code_convert(const char* from, const char* to, const char* input, size_t inputSize, char* output,
                  size_t outputSize);  // 0, or -1
 
-// The clipboard belongs to the system, which can't be read from here: the last two do nothing.
+// Puts a text on the system's clipboard.
 void CopyWord(const std::string& text);
+
+// Without effect.
 int CopyToClipboard(const char* text, int length);
 int GetTextFromClipboard(std::string& text);
 

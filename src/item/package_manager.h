@@ -192,8 +192,6 @@ public:
     void extendPackage(int64_t serial, int type);  // with an item, or for -1 with yuanbao
     void useYuanbaoToExpendPackage() { extendPackage(-1, extendsBag); }
     void useYuanbaoToExpendStorage() { extendPackage(-1, extendsStorage); }
-    void AskOtherPlayerBagItem(int64_t) {}
-    void ToCharge() {}
 
     // Requests: dropping on the ground. For a bound item the player is asked first.
     void putDownBagItem(int64_t serial);
@@ -217,7 +215,6 @@ public:
     void useBagItemWithServerID(int64_t serial);
     int useBagItemWithType(uint32_t typeId, uint32_t fallbackTypeId);  // 1 when one of `typeId` was used
     void useDrugItem_AutoProtece(const ItemDataInfo* item);
-    void normalUseBagItem() {}
     void P_BagUseItem(int64_t serial);  // uses or puts on, as a double tap does
     void UpdateUseItemData(int64_t serial);
     void showErrorInfoByUseItem(uint32_t code);
@@ -238,7 +235,6 @@ public:
     void DelBestEquipRecommend(int16_t position);
     void ClearAllEquipRecommend();
     void SetNoNewEquipTip(bool off) { m_bNoNewEquipTip = off; }
-    bool IsSameAttri(const ItemDataInfo*, const ItemDataInfo*) const { return true; }
     const std::vector<int64_t>& getRecommendList() const { return m_vecRecommend; }       // the oldest first
     const std::map<int16_t, int64_t>& getRecommendMap() const { return m_mapRecommend; }  // by position
     void ShowNewEquip(int64_t serial);
@@ -259,13 +255,19 @@ public:
     void UpdateLuaEquip(int position);  // below 1: all
     void UpdateLuaPackage();
     void UpdateLuaPackageBlank();
-    void UpdateLuaPackageOneBox1(int64_t) {}
     void UpdateLuaPackageOneBox2(int16_t slot);
     void UpdateLuaStorage();
     void UpdateLuaStorageOneBox2(int16_t slot);
     void UpdatePlayerCapital();
     void UpdateEquipDurable();
     void SetBagChangeEvent(const std::string& function) { m_strBagChangeEvent = function; }
+
+    // Without effect.
+    void AskOtherPlayerBagItem(int64_t) {}
+    void ToCharge() {}
+    void normalUseBagItem() {}
+    bool IsSameAttri(const ItemDataInfo*, const ItemDataInfo*) const { return true; }
+    void UpdateLuaPackageOneBox1(int64_t) {}
 
 private:
     struct Container {

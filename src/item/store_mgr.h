@@ -12,6 +12,8 @@ public:
     }
 
     uint32_t getNpcId() const { return m_npcId; }
+
+    // Without effect.
     void doTransScript(uint32_t /*npcTypeId*/, uint32_t /*npcId*/) {}
     void onSelect(uint32_t /*index*/) {}
 

@@ -72,7 +72,7 @@ public:
 private:
     void onCommandProofResuli(const login::L2C_ProofResult& result);
     void RegistResult(const login::L2C_RegistResult& result);
-    void onWaitLogin() {}  // the place in the queue isn't shown
+    void onWaitLogin() {}  // without effect: the place in the queue isn't shown
     void onGetServerTime(const login::L2C_ServerTime& time);
     void onLoginGameServerResult();
     void onAllRoleInfo(const login::SIS_AllRoleInfo& roles);

@@ -74,9 +74,7 @@ public:
     void LockMapUpdate() { m_locked = true; }
     void UnLockMapUpdate() { m_locked = false; }
     void ResetMapZMPNodeState();  // pieces of the ground that gave up are fetched again
-    void LeaveOldMap() {}
-    void inNewMap() {}
-    void switchMap();  // takes the highlight from the creature that was tapped last
+    void switchMap();             // takes the highlight from the creature that was tapped last
 
     // The current map.
     unsigned int getMapId() const { return m_mapId; }
@@ -144,7 +142,6 @@ public:
     Vec2 switchMapPos(const Vec2& inWindow) const { return inWindow + getMousePointForMap(); }
     Vec2 getViewCentre() const;                  // where the player stands, unless the map's edge is near
     bool isInSight(const Vec2& position) const;  // about a window around that centre or around the player
-    Vec2 getMouseForWindows() const { return {}; }
     float GetResolutionScale() const { return m_resolutionScale; }
     void SetResolutionScale(float scale);
     float getMapScale() const;
@@ -159,7 +156,6 @@ public:
     void getMapPostionForDirSide(const ZVMapPoint& cell, int dir, ZVMapPoint* sides) const;
     void getMapPostionForDirSideEX(const ZVMapPoint& cell, int dir, ZVMapPoint* sides) const;
     void getPostionForDirSide(const Vec2& position, int dir, ZVMapPoint* sides) const;
-    bool getRoundFree(ZVMapPoint&) const { return false; }
 
     // What is in the way: a wall, the map's edge or a creature. Nothing is while the test is switched off.
     bool isTestBlock() const { return m_testsBlocks; }
@@ -181,8 +177,6 @@ public:
     bool is_in_attack_city_area(float column, float row) const;
     bool isInSafeArea(int areaType) const;  // where the own player stands
     int getSoundUnit(const Vec2& position) const;
-    bool checkRoleArea(int64_t) const { return true; }
-    bool checkRoleArea(const Role*) const { return true; }
 
     // Free places.
     ZVMapPoint randTitleMapPoint() const;  // (-1, -1) when none was hit
@@ -212,11 +206,6 @@ public:
     void AutoStop(int reason);  // ends it anywhere
     void SetAutoFindMap(bool on);
     void onOpenNewMapCallback();
-    // No travel leads across maps by itself.
-    bool AutoMapPath() const { return false; }
-    bool isCrossMapping() const { return false; }
-    void resetCrossMapping() {}
-    std::vector<int> getMapPath(int, int) const { return {}; }
 
     // Layers, from below. They are null before the first openMap and after destroy.
     engine::Node* getMapNode();  // holds them all; made when it is missing
@@ -232,7 +221,6 @@ public:
     // Orders in the world layer: what stands lower is drawn over what stands higher.
     float getZOrderAtPoint(const Vec2& position) const;
     float getMaxZOrderAtPoint(const Vec2& position) const;
-    float getMinZOrderAtPoint(const Vec2&) const { return 0; }
 
     // The objects of the map's file.
     void initMapArea();
@@ -240,8 +228,6 @@ public:
     const std::vector<MapArea>& GetAreaVector() const;    // the smallest first
     const std::map<int, Trigger>& getTriggerMap() const;  // by their numbers, from 1
     int CheckTriggerID(const Vec2& position) const;       // 0: none
-    bool getMapEntry(int, Vec2&) const { return false; }
-    bool getTriggerPosition(int, Vec2&) const { return false; }
     const std::vector<CreatureInfo>& getNpcInfo() const { return m_npcs; }
     const std::vector<CreatureInfo>& getMonsterInfo() const { return m_monsters; }
     const std::vector<CreatureInfo>& getGatherInfo() const { return m_gathers; }
@@ -251,7 +237,6 @@ public:
     void addEnvObject(const Vec2& position, const ZMPAreaInfo& object);
     void addMaskObject(const Vec2& position, const ZMPAreaInfo& object);
     void addMapZoneEffect(const std::vector<const ZMPAreaInfo*>& areas);
-    void addSkeletionToMap(const Vec2&) {}  // the dead leave no bones
 
     // Weather, one kind at a time, until the map closes.
     void addClimateObject(const Vec2& inWindow, const std::string& atlas);
@@ -322,7 +307,17 @@ public:
     bool isJoystickUseLast() const;
     int getJoystickTouchFrame() const;
 
-    // Without effect in this game.
+    // Without effect.
+    void LeaveOldMap() {}
+    void inNewMap() {}
+    Vec2 getMouseForWindows() const { return {}; }
+    bool getRoundFree(ZVMapPoint&) const { return false; }
+    bool checkRoleArea(int64_t) const { return true; }
+    bool checkRoleArea(const Role*) const { return true; }
+    float getMinZOrderAtPoint(const Vec2&) const { return 0; }
+    bool getMapEntry(int, Vec2&) const { return false; }
+    bool getTriggerPosition(int, Vec2&) const { return false; }
+    void addSkeletionToMap(const Vec2&) {}  // the dead leave no bones
     void newGraph() {}
     void preLoadMap(const std::string&) {}
     void fillLineData() {}
@@ -332,6 +327,11 @@ public:
     void runClickAnims(const Vec2&) {}
     void setShiftStatus(bool) {}
     bool getKeyDown(int) const { return false; }
+    // No travel leads across maps by itself.
+    bool AutoMapPath() const { return false; }
+    bool isCrossMapping() const { return false; }
+    void resetCrossMapping() {}
+    std::vector<int> getMapPath(int, int) const { return {}; }
 
 private:
     struct State;  // "map/map_manager_state.h"

@@ -60,7 +60,6 @@ public:
     void sendStructMsg(int id, const std::string& info);
     void send_net_cmd(const game::BaseMsg* envelope);
     void send_net_cmd(const login::BaseMsg* envelope);
-    void send_net_cmd(const s_net_cmd*) {}  // no server takes these any more
     void sendMessageInteral(const std::string& bytes, int size);
 
     // Handlers of a command, called in the order they came with its id and its message. They may change the
@@ -83,6 +82,9 @@ public:
     std::unique_ptr<Person::BaseMsg> pop_front_recv();
     void heartTimeout() { lose(); }
     void notify();
+
+    // Without effect.
+    void send_net_cmd(const s_net_cmd*) {}  // no server takes the older commands any more
 
 private:
     enum class Link { none, connecting, failed, up, lost };  // a failed link has never stood

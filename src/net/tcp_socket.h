@@ -32,6 +32,8 @@ public:
     int set_block(bool block);  // -1 without a descriptor
     void set_nagle(bool nagle);
     void set_reuse(bool reuse);
+
+    // Without effect.
     void set_sigpipe(bool) {}  // a broken connection never raises a signal
 
 protected:

@@ -53,7 +53,6 @@ public:
 
     // Monsters that were missed too often are left alone. Nothing counts as a miss so far.
     bool IsMissMonster(int64_t id) const;
-    void UpdateMissMonster(int64_t, int) {}
     void DeleteMissMonster(int64_t id) { m_mapMissMonster.erase(id); }
 
     // Cells that the server didn't let the player enter, avoided for the next few ways.
@@ -77,6 +76,9 @@ public:
     bool AutoFightAroundMonster() const;  // no cell around the player is free
     bool AutoFightMonsterNear(int64_t monsterId) const;
     static bool IsSamePos(const engine::Vec2& a, const engine::Vec2& b);  // in whole pixels
+
+    // Without effect.
+    void UpdateMissMonster(int64_t, int) {}
 
 private:
     enum class State { choose, approach, cast };

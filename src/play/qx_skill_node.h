@@ -61,7 +61,6 @@ public:
 
     // Touches (qx_skill_node_touch.cpp). After DeleteTouch it has only those that its carrier hands on.
     bool onTouchBegan(const engine::Touch& touch);
-    void onTouchMoved(const engine::Touch&) {}
     void onTouchEnded(const engine::Touch& touch);
     void onTouchCancelled(const engine::Touch&) { SetTouchLightVisible(false); }
     void DeleteTouch();
@@ -72,6 +71,9 @@ public:
     const std::string& getLuaClickEvent() const { return m_clickLua; }
     // The script's function for a finger that slides from the button to a picture and is lifted there.
     void AddNodeEvent(QXUISprite* picture, const std::string& function);
+
+    // Without effect.
+    void onTouchMoved(const engine::Touch&) {}
 
 private:
     struct PictureEvent {

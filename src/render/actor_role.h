@@ -151,8 +151,6 @@ public:
     void setLight(bool light) { m_light = light; }
     bool isLight() const { return m_light; }
     virtual void addGrayShader(bool) {}
-    void initGreyShader() {}
-    bool isTouchTest(const engine::Vec2&) const { return false; }  // creatures are hit by their rectangles
 
     // The clock of standing, in seconds of a day.
     static void onRoleStandUpdata(float seconds);
@@ -171,6 +169,10 @@ public:
         return (!m_fartherVisible || m_look.empty() || m_action == ACT_STAND) &&
                (m_loadFinished || wantedLook().empty());
     }
+
+    // Without effect.
+    void initGreyShader() {}
+    bool isTouchTest(const engine::Vec2&) const { return false; }  // creatures are hit by their rectangles
 
 protected:
     explicit CActorRole(RoleType roleType) : m_roleType(roleType) {}

@@ -131,7 +131,6 @@ public:
     bool GotoMapForName(const std::string& mapName, const ZVMapPoint& cell, int taskId);
     int getWantedNpc() const { return m_wantedNpc; }  // the type that it travels to, or 0
     void onGotoNPCCallBack(int result, int taskId);
-    void onGotoMapCallBack(int, int) {}
     void clickAim(Vec2 point, bool thenHangUp);
     void clickAim(Vec2 point, uint32_t taskId);
     void setClickAim(bool on) { m_aim.isOn = on; }
@@ -303,7 +302,7 @@ public:
     void UpdateMyPlayerEquipHue(int slot);
     void ResetRoleHeadBlood();
     void FaBaoBack();
-    void SetSingleModeView(eCreatureType, bool) override {}
+    void SetSingleModeView(eCreatureType, bool) override {}  // switched off for the own role
 
     // What else the server says about the role.
     void setRoleDayClearInfo(int index, uint8_t value);
@@ -319,7 +318,9 @@ public:
     void DownMouseStatus(int status) { m_touchStatus = status; }
     void ReleaseMouse(int status);
 
-    // Without effect in this client: the servers take no such commands, the scripts show these things.
+    // Without effect.
+    void onGotoMapCallBack(int, int) {}
+    // The servers take no such commands, and the scripts show these things.
     void sendInitActiveData() {}
     void sendReceiveActive(int) {}
     void sendActivedone(int, int) {}

@@ -101,6 +101,8 @@ class MonsterDeadAnimation {
 public:
     static MonsterDeadAnimation& getInstance();
 
-    void runAnimation(const engine::Vec2&) {}
     void animationCallback(engine::Node* node) { node->removeFromParent(); }
+
+    // Without effect.
+    void runAnimation(const engine::Vec2&) {}
 };

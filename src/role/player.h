@@ -163,7 +163,6 @@ public:
     void startUpdateFabao(float seconds);
     void fabaoMovEnd() override;
     void fabaoMoveEndCall() { FabaoBack(); }
-    void fabaoMoveEnd() {}
     void UpdateMyFabaoVisible();
     eOctDir getFabaoDir(eOctDir dir) const override;  // the opposite one
     float getFaBaoAngle(eOctDir dir) const override;
@@ -204,6 +203,7 @@ public:
     void SetTitleOutSideView(bool visible) override;
 
     // Without effect.
+    void fabaoMoveEnd() {}
     void setRedLip(bool) {}
     void startSpecialEffect() {}
     void stopSpecialEffect() {}

@@ -137,7 +137,6 @@ public:
     int getRoleType() const;                                                       // its class, 1 to 3
     int getRoleTypeWithSex() const;                                                // 0 to 5
     bool isDead() const { return !m_active || m_dead; }
-    void setRoleWeight(unsigned int, unsigned int) {}  // the bag and the attribute know them
     bool getRoleWeightFull() const;
     bool CheckWeightFull(int itemType) const;  // with one more of that type
     void setRoleState(EState state, bool on);
@@ -224,7 +223,6 @@ public:
     virtual void doDead() {}
     void setDeadByCollide(bool dead) { m_deadByCollide = dead; }  // it falls when the move is over
     bool getDeadByCollide() const { return m_deadByCollide; }
-    void setDeathBody(bool) {}  // playDeadBodyAni shows it
 
     // What it is doing.
     eRoleAct getRoleAct() const { return m_act; }
@@ -271,7 +269,6 @@ public:
     virtual bool onRunCallBack() { return true; }
     virtual bool onWalkCallBack() { return true; }
     void onMoveEventCallBack() { onRunCallBack(); }
-    void runToCallabck() {}  // the displays over its head follow every move by themselves
 
     // The own player's step, which its state drives and onRunCallBack ends.
     void setRoleMoveTo(const Vec2& destination, float seconds, int /*oldDir*/ = 0, int /*newDir*/ = 0);
@@ -315,7 +312,6 @@ public:
     virtual void stopAni() {}
     virtual bool isAnimationFinished() const { return true; }
     void playDizzyAni() { DisMoveEvent(); }
-    void stopDizzyAni() {}
     void attackFinish() { playStandAni(); }
     void excuteStandAni() { playStandAni(); }
 
@@ -459,7 +455,21 @@ public:
     void addGroundItem(const SIS_Other_DropItemData& drop);
     void doGroundItem();
 
-    // Hooks that no kind of creature uses.
+    // Hints for a walk over thousands: the processor fetches the creature, and later what that points to.
+    void prefetchFields() const;
+    void prefetchParts() const;
+
+    // Without effect.
+    void setRoleWeight(unsigned int, unsigned int) {}  // the bag and the attributes hold the weights
+    void setDeathBody(bool) {}                         // playDeadBodyAni shows the dead body
+    void runToCallabck() {}  // the displays over its head follow every move by themselves
+    void stopDizzyAni() {}
+    void initGreyShader() {}
+    void releaseAllLoadAnim() {}
+    void setOpacity(uint8_t) {}
+    void DebugRoleStartTime(const char*) {}
+    void DebugRoleEndTime(const char*) {}
+    // No kind of creature overrides these.
     virtual void checkDoRestAnimate(float) {}
     virtual void resetRestHangUp() {}
     virtual void resetRestTime() {}
@@ -473,15 +483,6 @@ public:
     virtual CActorRole* getBodyAnimate() const { return nullptr; }
     virtual CActorRole* getWeaponAnimate() const { return nullptr; }
     virtual CActorRole* getWingAnimate() const { return nullptr; }
-    void initGreyShader() {}
-    void releaseAllLoadAnim() {}
-    void setOpacity(uint8_t) {}
-    void DebugRoleStartTime(const char*) {}
-    void DebugRoleEndTime(const char*) {}
-
-    // Hints for a walk over thousands: the processor fetches the creature, and later what that points to.
-    void prefetchFields() const;
-    void prefetchParts() const;
 
 protected:
     explicit Role(eCreatureType kind);

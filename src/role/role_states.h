@@ -67,10 +67,12 @@ private:
 
 class LocalPlayerStateRun : public RoleState<LocalPlayerStateRun, StateMask::ownMoving> {
 public:
-    void setWalk(bool) {}  // the step itself says whether it is walked
     void Enter(Role* role) override;
     void Execute(Role* role, float seconds) override { role->updateMove(seconds); }
     void Exit(Role* role) override;
+
+    // Without effect.
+    void setWalk(bool) {}  // the step itself says whether it is walked
 };
 
 // Walks up to the selected target until the skill can be cast.

@@ -69,7 +69,6 @@ public:
     void Destroy() { Reset(); }
     void Reset();
     void ReadData();
-    void InitKeyString() {}
 
     // Switches, numbered by GameSwitch. One that was never set is -1.
     void SetAutoGameFunEvent(int number, int value);
@@ -144,7 +143,6 @@ public:
     void DoAutoSkill_HongLvDu();
     void SetAutoKey(int key, int state);
     void GetAutoKey(int& key, int& state) const;
-    void DoAutoLianGong() {}
 
     // Automatic fighting. Any RefuseAuto code but none pauses it.
     void SetAutoFight(bool on);
@@ -218,7 +216,11 @@ public:
     void Key_LockTalkFrame() { tellNotOpenYet(13362); }
     void Key_BossKey() { tellNotOpenYet(13364); }
     void Key_ReloadScript() { tellNotOpenYet(13365); }
-    // These are left to the scripts.
+
+    // Without effect.
+    void InitKeyString() {}
+    void DoAutoLianGong() {}
+    // The scripts handle these keys.
     void Key_OpenTeam() {}
     void Key_OpenFriend() {}
     void Key_OpenGuild() {}

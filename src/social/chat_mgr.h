@@ -130,7 +130,7 @@ public:
     void SetCurSecretChatID(int64_t id) { m_partnerId = id; }
     int64_t GetCurSecretChatID() const { return m_partnerId; }
 
-    // Known to keys and windows, and without effect.
+    // Without effect.
     void ChangeToNextChannel() {}
     void OpenMall() {}
     void RightChatClick(engine::Node*) {}

@@ -192,8 +192,8 @@ private:
     void onMemberInviteYouResult(const SIS_Team_MemberInviteYouResult& message);
     void onApplySendResult(const SIS_Team_ApplySendResult& message);
     void onApplyFailReason(const SIS_Team_ApplyFailReason& message);
-    void onMemberInviteYouJoin() {}
-    void onMemberInviteReply() {}
+    void onMemberInviteYouJoin() {}  // without effect
+    void onMemberInviteReply() {}    // without effect
     void answerMemberInvite(bool agree);
 
     net::Handlers m_entryHandlers, m_handlers;

@@ -77,7 +77,7 @@ private:
     void onTitleDelete(const SIS_Title_delete& message);
     void onChangeTitleBroad(const SIS_Title_ChangeTitleBroad& message);
     void onBuyTitleResult(const SIS_Title_BuyTitleResult& message);
-    void onShowActiveTitle() {}
+    void onShowActiveTitle() {}  // without effect
 
     tagTitleProto* find(uint32_t id);
     void changeOwnTitle(uint32_t id, int state);

@@ -173,7 +173,6 @@ public:
     void UpdateEquipOneItem(int position);
     void UpdateListenItemNode();
     void UpdateAllItemNodeNewID(int64_t oldSerial, int64_t newSerial);
-    void UpdateBagEquip(int) {}
 
     // Until when the items of a type cool down, on the game's clock; -1 for others.
     void AddItemCD(uint32_t typeId, int endTime) { m_mapItemCD[typeId] = endTime; }
@@ -234,6 +233,9 @@ public:
     std::vector<ZVMapPoint>& GetTempVecPos();                        // an empty list to fill
     void SetNewLuaTip(bool on) { m_newLuaTip = on; }
     bool GetNewLuaTip() const { return m_newLuaTip; }
+
+    // Without effect.
+    void UpdateBagEquip(int) {}
     void ShowVecCount() {}
 
 private:

@@ -47,7 +47,7 @@ public:
     void onMouseFloat(const engine::Vec2& world);
     void BackNorColor();
 
-    // Known to the scripts' authors, and without effect.
+    // Without effect.
     void DoTransport() {}
     void DoNPCSelct() {}
     void OpenShangCheng() {}
