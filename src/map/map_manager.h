@@ -74,7 +74,8 @@ public:
     void LockMapUpdate() { m_locked = true; }
     void UnLockMapUpdate() { m_locked = false; }
     void ResetMapZMPNodeState();  // pieces of the ground that gave up are fetched again
-    void switchMap();             // takes the highlight from the creature that was tapped last
+    // Takes the highlight from the creature that was tapped last (play/map_manager_input.cpp).
+    void switchMap();
 
     // The current map.
     unsigned int getMapId() const { return m_mapId; }
@@ -280,20 +281,20 @@ public:
     engine::Size getGirdSize() const { return m_girdSize; }
     void setGirdSize(const engine::Size& size) { m_girdSize = size; }
 
-    // Taps, and the flag on the place that the player walks to.
+    // Taps, and the flag on the place that the player walks to (play/map_manager_input.cpp).
     void SetTouchNPCDistance(int cells);
     void TouchLuaNPC(const std::string& keyName);
     void showRoadFlag(const Vec2& position);
     void hideRoadFlag();
 
-    // What follows a finger: a short effect, and the picture of a dragged skill.
+    // What follows a finger (play/map_manager_input.cpp): a short effect, and the picture of a dragged skill.
     void ShowFingerTouchEffect(bool show);
     void SetFingerNodePic(const std::string& picture, float scaleX, float scaleY);
     void MoveFingerNode(const Vec2& inWindow);
     void HideFingerNode();
     Vec2 getLastTouchPoint() const;  // in the window
 
-    // The joystick. Nothing happens before the first openMap has made it.
+    // The joystick (play/map_manager_input.cpp). Nothing happens before the first openMap has made it.
     void UpdateJoyStickSet();
     void CloseJoyStick();
     void SetJoyStickCenterPos(const Vec2& inWindow);
@@ -357,7 +358,7 @@ private:
     void readTriggers();
     void readAreas();
 
-    // Those that concern the player's hands; their source lies in "play".
+    // The same steps for taps and the joystick (play/map_manager_input.cpp).
     void initInput();
     void openInput();
     void closeInput();

@@ -107,7 +107,7 @@ public:
     const std::vector<uint32_t>& GetAutoItemListEx() const { return m_vecAutoItemList; }
     void SetPetAutoFilterPick(bool obeys) { m_bPetAutoFilterPick = obeys; }
     bool GetPetAutoFilterPick() const { return m_bPetAutoFilterPick; }
-    void SetAutoFightPick(int option, int value);
+    void SetAutoFightPick(int option, int value);  // auto_game_set_mgr.cpp
 
     // Texts (auto_game_set_mgr_texts.cpp): shouts, the automatic reply, the guild's log.
     void SetTalk_OneInfo(int line, const std::string& text);
@@ -144,7 +144,7 @@ public:
     void SetAutoKey(int key, int state);
     void GetAutoKey(int& key, int& state) const;
 
-    // Automatic fighting. Any RefuseAuto code but none pauses it.
+    // Automatic fighting (auto_game_set_mgr_auto_fight.cpp). Any RefuseAuto code but none pauses it.
     void SetAutoFight(bool on);
     bool GetAutoFight() const { return m_bAutoFight; }
     void SetRefuseAutoCommand(int code) { m_iRefuseAutoCommand = code; }
@@ -160,7 +160,7 @@ public:
     bool isAutoFightPickGem() const;
     bool isAutoFightPickSpecialGem() const;
 
-    // Every frame. The first two answer whether an item was used.
+    // Every frame (play/auto_game_set_mgr_ticks.cpp). The first two answer whether an item was used.
     bool updateProtectDrugHP(float seconds);
     bool updateProtectDrugMP(float seconds);
     void updateProtectBack(float);
@@ -185,7 +185,7 @@ public:
     void SaveNewKeyData(int position, uint32_t key0, uint32_t key1, uint32_t key2);  // counted from 1
     void ResetQuickKey();
 
-    // What keys can do.
+    // What keys can do (play/key_actions.cpp).
     void Key_TeamQuest();
     void Key_GetOutTeam();
     void Key_AddFriend();
@@ -246,13 +246,15 @@ private:
     void readProtection();
     void saveProtection(int entry, std::initializer_list<std::pair<const char*, int>> values);
     BaoHuData* protectionWithItem(int entry);
+    // The pick filter (item/auto_game_set_mgr_pick_filter.cpp).
     static uint32_t findItemType(const std::string& numberOrKeyName);  // 0: unknown
     void readPickFilter();
     void setItemFlag(uint32_t typeId, int AutoItemData::*flag, int value);
     void showItemNames() const;
+    // Texts, shortcuts and keys.
     void readTexts();
     void useSkillOfSwitch(int number);
-    static void tellNotOpenYet(int nameText);
+    static void tellNotOpenYet(int nameText);  // play/key_actions.cpp
 
     std::string m_strSection;
     std::map<int, int> m_mapAutoGameFnc;  // the switches
