@@ -2,7 +2,7 @@
 // start to the world and back. It also keeps the connection: it knows what a new one is for, tells the player
 // of a lost one, and brings him back into the world.
 //
-// What the game's fields read and write of this stands in "net/client_state.h".
+// The state that the game's other folders read and write stands in "net/client_state.h".
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ class ClientUpdate {
 public:
     static ClientUpdate& getInstance();
 
-    // Life: from the start of the application to its end, which waits for all threads.
+    // Starting and stopping, with the application. Stopping waits for all threads.
     void init();
     void destroy();
     void update(float seconds);

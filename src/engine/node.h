@@ -110,7 +110,7 @@ public:
     float getGlobalOrder() const { return m_globalOrder; }
     void setGlobalOrder(float order);
 
-    // Life in the running scene. Overrides call the base.
+    // Entering and leaving the running scene. Overrides call the base.
     virtual void onEnter();
     virtual void onExit();
     bool isEntered() const { return m_entered; }

@@ -24,7 +24,7 @@ class GuildMgr {
 public:
     static GuildMgr& getInstance();
 
-    // Life: the tables are read once, the world starts and stops it. initData follows a lost connection.
+    // Starting and stopping, by the world; the tables are read once. initData follows a lost connection.
     void InitGuild();
     void InitAttackMap();
     void init();

@@ -45,7 +45,7 @@ public:
 
     static ConsignManager& getInstance();
 
-    // Life: the world starts, resets and stops it.
+    // Starting, resetting and stopping, by the world.
     void Init();
     void Reset();
     void Destroy();

@@ -33,8 +33,8 @@ public:
 
     static ExchangeMgr& getInstance();
 
-    // Life: the formulas are read once and stay; the menus fit the player, so the world starts and stops
-    // them.
+    // Starting and stopping. The formulas are read once and stay; the menus depend on the player, so they
+    // come and go with the world.
     void InitForgingFormula();
     void Init();
     void Destroy() { m_mapMenu.clear(); }

@@ -20,8 +20,8 @@ public:
 
     static GroundItemManager& getInstance();
 
-    // Life. A change of maps is clearBuffer, then destroy, init and switchMap; what is dropped in between
-    // waits for the new map.
+    // Starting and stopping. A change of maps is clearBuffer, then destroy, init and switchMap; what is
+    // dropped in between waits for the new map.
     void init();
     void destroy();
     void ClearAllData();

@@ -44,7 +44,7 @@ public:
 
     static MallMgr& getInstance();
 
-    // Life: the world starts and stops it. The sheets stay.
+    // Starting and stopping, by the world. The sheets stay.
     void Init();
     void Destroy();
 

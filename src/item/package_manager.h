@@ -33,7 +33,7 @@ public:
 
     static PackageManager& getInstance();
 
-    // Life: the world starts and stops it; `initData` forgets what belongs to the role.
+    // Starting and stopping, by the world. `initData` forgets what belongs to the role.
     int init();
     void initData();
     int destroy();

@@ -51,7 +51,7 @@ public:
     void InitShop();
     void InitShopItem();
 
-    // Life: the world starts and stops it.
+    // Starting and stopping, by the world.
     bool init();
     void destroy();
 

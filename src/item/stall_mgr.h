@@ -29,7 +29,7 @@ public:
 
     static StallMgr& getInstance();
 
-    // Life: the world starts, resets and stops it.
+    // Starting, resetting and stopping, by the world.
     void Init();
     void Reset();
     void Destroy();

@@ -62,7 +62,7 @@ public:
 
     static MapManager& getInstance();
 
-    // Life. A change of maps is changeMap, closeMap(false), openMap.
+    // Starting and stopping. A change of maps is changeMap, closeMap(false), openMap.
     bool init();
     void changeMap(unsigned int idOrKey);  // chooses the map that opens next
     void openMap();

@@ -33,8 +33,8 @@ public:
     c_tcp_client() = default;
     ~c_tcp_client();
 
-    // Life of the program. `initialize` answers 0 when there can be no connection; its arguments have no
-    // meaning.
+    // Starting and stopping, with the program. `initialize` answers 0 when there can be no connection; its
+    // arguments have no meaning.
     int initialize(float = 0, bool = false, bool = false);
     void shutdown();
 

@@ -48,8 +48,8 @@ public:
     explicit c_tcp_socket(c_mem_pool* pool);
     ~c_tcp_socket() override;
 
-    // Life. `open` makes it ready for a connection and answers 1. `interrupt` may come from any thread: what
-    // waits for the server fails at once, until the next `open`.
+    // Opening and closing. `open` makes the socket ready for a connection and answers 1. `interrupt` may come
+    // from any thread: what waits for the server fails at once, until the next `open`.
     int open() override;
     void close() override;
     void interrupt();

@@ -20,7 +20,8 @@ public:
 
     static AutoActionMgr& getInstance();
 
-    // Life. It runs while it is both enabled (by the server) and started (once the map is there).
+    // Starting and stopping. Automatic fighting runs while it is both enabled (by the server) and started
+    // (once the map is there).
     void Init();
     void Destroy();
     void InitAutoFightData(bool enable);

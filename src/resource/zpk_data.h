@@ -128,7 +128,7 @@ class CZPKDataMgr {
 public:
     static CZPKDataMgr& hInstance();
 
-    // Life of a package.
+    // A package enters when it is made and leaves when it is destroyed.
     void enter(CZPKData* package) { m_all.insert(package); }
     void leave(CZPKData* package);
     CZPKDataElement* searchElementForName(int64_t key) const;  // in any of them

@@ -37,7 +37,7 @@ public:
 
     LocalPlayer();
 
-    // Life, states and attributes.
+    // Starting and stopping, states and attributes.
     void initFsm() override;
     void initBloodUi() override;
     void forgetConnection();  // drops all that the server has put on it, and stands still

@@ -19,7 +19,7 @@ public:
     Monster();
     ~Monster() override;
 
-    // Life. The look is that of the type which was set before.
+    // Starting and stopping. The look is that of the type which was set before.
     bool loadAnimate(unsigned int, Vec2) override;
     void addToMap() override;
     void removeFromMap() override;

@@ -8,7 +8,7 @@ public:
     NPC();
     ~NPC() override;
 
-    // Life.
+    // Starting and stopping.
     void initFsm() override;
     void initBloodUi() override;
     bool loadAnimate(unsigned int typeId, Vec2) override;

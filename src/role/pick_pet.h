@@ -7,7 +7,7 @@ class PickPet : public Beast {
 public:
     PickPet() : Beast(eCreatureType::pickPet) {}
 
-    // Life. The look is that of the type which was set before.
+    // Starting and stopping. The look is that of the type which was set before.
     bool loadAnimate(unsigned int, Vec2) override;
     void RemoveFromCache() override;
     void updateNormal(float seconds) override;

@@ -39,7 +39,7 @@ public:
     Player();
     ~Player() override;
 
-    // Life.
+    // Starting and stopping.
     void initFsm() override;
     void initBloodUi() override;
     void RemoveFromCache() override;

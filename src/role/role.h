@@ -63,7 +63,8 @@ public:
 
     ~Role() override;
 
-    // Life: taken from a pool, given a head display, a state machine and a look, put on the map, given back.
+    // Starting and stopping: a creature is taken from a pool, given a head display, a state machine and a
+    // look, put on the map, given back.
     bool setRoleActive(bool active) {
         m_active = active;
         return true;

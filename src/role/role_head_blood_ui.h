@@ -84,7 +84,7 @@ public:
     void setNameOpacity(int opacity);
     void ResetAllColour();
 
-    // Life: bar and number, and when they show.
+    // The creature's life: bar and number, and when they show.
     void setBlood(int64_t current, int64_t maximum);
     void ResetHPPointShow();
     static std::string strMakePointShow(int64_t value);  // 12345 is "1.2万"

@@ -70,7 +70,7 @@ public:
 
     static RoleManager& getInstance();
 
-    // Life. The own role is there from `init` to `destory`; its id may be given later.
+    // Starting and stopping. The own role is there from `init` to `destory`; its id may be given later.
     void init(int64_t playerId = 0);
     void destory();
     void freeAll();

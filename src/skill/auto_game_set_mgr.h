@@ -64,7 +64,7 @@ public:
 
     static AutoGameSetMgr& getInstance();
 
-    // Life: the world loads the role's settings on entry and resets them on leaving.
+    // Starting and stopping: the world loads the role's settings on entry and resets them on leaving.
     void Init() { ReadData(); }
     void Destroy() { Reset(); }
     void Reset();

@@ -24,7 +24,7 @@ class SkillManager final : public engine::Object {
 public:
     static SkillManager& getInstance();
 
-    // Life: the world starts it on entry, resets it after a reconnection and stops it on leaving.
+    // Starting and stopping, by the world, which also resets it after a reconnection.
     void init();
     void initData();
     void destroy();

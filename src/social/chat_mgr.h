@@ -40,7 +40,7 @@ class ChatMgr {
 public:
     static ChatMgr& getInstance();
 
-    // Life: the world starts and stops it, and calls PrintChat in every frame.
+    // Starting and stopping, by the world, which also calls PrintChat in every frame.
     void Init();
     void Destroy();
     void PrintChat(float seconds);
@@ -147,7 +147,7 @@ private:
         int showType = 0;
     };
 
-    // Life.
+    // Starting and stopping.
     void clearLines();
     void restartNumbers();
     void forgetWindow();

@@ -43,7 +43,7 @@ public:
 
     static EmailMgr& getInstance();
 
-    // Life: the world starts, resets and stops it.
+    // Starting, resetting and stopping, by the world.
     void Init();
     void Reset();
     void Destroy();

@@ -12,7 +12,7 @@ class HearSayMgr {
 public:
     static HearSayMgr& getInstance();
 
-    // Life: the world starts and stops it.
+    // Starting and stopping, by the world.
     void Init();
     void Destroy() { m_handlers.stop(); }
 

@@ -48,7 +48,7 @@ class SocialMgr {
 public:
     static SocialMgr& getInstance();
 
-    // Life. InitData forgets the lists, after a lost connection.
+    // Starting and stopping. InitData forgets the lists, after a lost connection.
     void Init();
     void InitData();
     void Destroy();

@@ -76,8 +76,8 @@ public:
     static TeamMgr& getInstance();
     static constexpr int mostTeammates = 12;
 
-    // Life. The server tells the team before the world opens: Init_Signal listens for that, and Init keeps
-    // what has arrived. InitData forgets everything, after a lost connection.
+    // Starting and stopping. The server tells the team before the world opens: Init_Signal listens for that,
+    // and Init keeps what has arrived. InitData forgets everything, after a lost connection.
     void Init_Signal();
     void Init();
     void InitData();

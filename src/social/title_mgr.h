@@ -47,7 +47,7 @@ public:
     using Titles = std::map<uint32_t, tagTitleProto>;
     static TitleMgr& getInstance();
 
-    // Life: the tables are read once, the world starts and stops it.
+    // Starting and stopping, by the world; the tables are read once.
     void InitTitleData();
     void Init();
     void Destroy();

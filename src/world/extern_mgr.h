@@ -10,7 +10,7 @@ class ExternMgr {
 public:
     static ExternMgr& getInstance();
 
-    // Life: the world starts it on entry, resets it after a lost connection and stops it on leaving.
+    // Starting and stopping, by the world, which also resets it after a lost connection.
     void Init();
     void initData() { SetBuyUseItemID(0); }
     void Destroy();

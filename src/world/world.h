@@ -28,7 +28,8 @@ class World {
 public:
     static World& getInstance();
 
-    // Life (world.cpp). It opens when the role's first state has come, and closes once the game has left it.
+    // Starting and stopping (world.cpp). The world opens when the role's first state has come, and closes
+    // once the game has left it.
     void open();
     void close(bool withoutPlayer = false);
     bool isOpen() const { return m_handlers.isStarted(); }
