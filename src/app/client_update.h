@@ -29,9 +29,8 @@ public:
     void disconnected();
 
     void ReLinkGame();  // the player wants to come back
-    void gotoSeverListMsg() {
-        ClientState::getInstance().m_bBackToLogin = true;
-    }  // at the end of the next tick
+    // Goes back to the login screen at the end of the next tick.
+    void gotoSeverListMsg() { ClientState::getInstance().m_bBackToLogin = true; }
 
 private:
     void followGameState();
@@ -44,6 +43,6 @@ private:
     bool wasAwayTooLong(int64_t now) const;
     int64_t getTime(Moment moment) const { return m_times[static_cast<int>(moment)]; }
 
-    bool m_worldWasLeft = false;  // at the last tick: it is closed in the second
+    bool m_worldWasLeft = false;  // as of the last tick; the world closes one tick after it is left
     int64_t m_times[static_cast<int>(Moment::count)] = {};
 };

@@ -12,8 +12,8 @@
 std::string& trim_left(std::string& text);
 std::string& trim_left_right(std::string& text);
 std::string trim_remove_xml(const std::string& text);  // without "<...>"
-std::string trim_left_main(
-    const std::string& text);  // up to the first blank or colon: who speaks in a chat line
+// The speaker of a chat line: the text up to the first blank or colon.
+std::string trim_left_main(const std::string& text);
 std::string GetWordsCut(const std::string& text, int max);  // at most `max` characters, then "..."
 
 // Replacing. replaceStr fills the one marker of a template, such as "**": it looks for any character of

@@ -132,7 +132,7 @@ public:
     void BackAllPlayerGuildWarColour();
     void BackAllPlayerColour();
 
-    // The name is that of the player who declined, for the one code that tells it.
+    // Tells the player what a server's code means. Only one code uses `name`: that of a player who declined.
     static void ShowError(int code, const std::string& name = "");
 
     // Without effect.

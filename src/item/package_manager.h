@@ -98,8 +98,8 @@ public:
     ItemMap* getItemMap(int kind);
     int getConSize(int kind) const;
     void setConSize(int kind, int size);
-    void addNewItem(
-        const ItemDataInfo& item);  // into its container and slot; it takes over an occupant's hue
+    // Puts the item into its container and slot. It takes over the hue of the item that lay there.
+    void addNewItem(const ItemDataInfo& item);
     void addNewItem(ItemMap* items, const ItemDataInfo& item);  // in an empty slot it loses its hue
     bool removeItemWithIndex(ItemMap* items, int16_t slot);
     bool removeItemWithIndex(int kind, int16_t slot) { return removeItemWithIndex(getItemMap(kind), slot); }
@@ -118,8 +118,8 @@ public:
     ItemDataInfo* getItemWith64(int64_t serial);  // in any container but EICT_Bag2 and EICT_Bag3
     ItemDataInfo* getItemWithConType(int kind, uint32_t typeId);
     ItemDataInfo* getItemWithMapType(ItemMap* items, uint32_t typeId);
-    ItemDataInfo* getItemWithBConType(int kind, uint32_t typeId,
-                                      bool bound);  // else one of the other binding
+    // Prefers an item that is bound or unbound as asked, and else answers one of the other sort.
+    ItemDataInfo* getItemWithBConType(int kind, uint32_t typeId, bool bound);
     ItemDataInfo* getItemWithBMapType(ItemMap* items, uint32_t typeId, bool bound);
     int16_t getItemPos(ItemMap* items, int64_t serial);
     void getKindItemMap(int kind, uint32_t typeId, ItemMap& found);

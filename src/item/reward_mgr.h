@@ -13,7 +13,7 @@ class RewardMgr {
 public:
     static RewardMgr& getInstance();
 
-    // Whenever the world opens.
+    // The world calls this whenever it opens.
     void init() { sendRewardItems(); }
 
     // Requests.

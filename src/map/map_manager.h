@@ -149,8 +149,9 @@ public:
     void setMapScale(float scale);  // about the window's centre
     void resetMapPos() { setMapScale(m_resolutionScale); }
 
-    // Neighbours. A number that is no eOctDir makes no step. The sides fill 2 cells, those of SideEX 4,
-    // from the clockwise one on.
+    // Neighbours. A number that is no eOctDir makes no step. The "Side" operations write 2 cells into
+    // `sides`, one on either side of the direction; "SideEX" writes 4, beginning with the one furthest
+    // clockwise.
     ZVMapPoint getMapPoinForDir(const ZVMapPoint& cell, int dir) const { return cell + stepOf(dir); }
     Vec2 getPostionForDir(const Vec2& position, int dir) const;
     Vec2 getPostionForDir(float x, float y, int dir) const { return getPostionForDir({x, y}, dir); }
@@ -199,12 +200,13 @@ public:
     static void removeBegin(std::vector<ZVMapPoint>& path, const ZVMapPoint& cell);  // when it is that cell
     static void removeEnd(std::vector<ZVMapPoint>& path, const ZVMapPoint& cell);
 
-    // Travel to a place on some map. Its function hears the reason of the end (0: arrived) and the value.
+    // Travel to a place on some map. When it ends, `ended` is called with the reason (0: arrived) and the
+    // value.
     using TravelEnded = std::function<void(int reason, int value)>;
     bool AutoFindMap(const std::string& mapKey, const ZVMapPoint& cell, TravelEnded ended);
     bool AutoFindMap(const std::string& mapKey, const ZVMapPoint& cell, TravelEnded ended, int value);
-    void StopMove(int reason);  // ends it with reason 0 on its map
-    void AutoStop(int reason);  // ends it anywhere
+    void StopMove(int reason);  // ends the travel only for reason 0, and only on its target map
+    void AutoStop(int reason);  // ends the travel on any map
     void SetAutoFindMap(bool on);
     void onOpenNewMapCallback();
 
@@ -251,7 +253,7 @@ public:
     bool IsDark() const;
     void SetDark(const std::string& style);
 
-    // Shakes and waves. Those of the waves' times are seconds.
+    // Shakes and waves. The times of waves are seconds.
     void playShake(int delayMs, int durationMs);
     void playShake(int delayMs, int durationMs, int strengthX, int strengthY);
     void addMapWaveEffect(int kind, const Vec2& from, const Vec2& to, float delay, float duration,

@@ -60,7 +60,7 @@ public:
     }
     int64_t getEnterBackgroundWaitTime() const { return m_backgroundWaitLimit; }
 
-    // What the boxes about a lost connection do: back to the login screen, and no more of it.
+    // Goes back to the login screen at once, as the boxes about a lost connection do.
     void gotoSelectServer();
     void setWayBackToLogin(std::function<void()> way) { m_wayBackToLogin = std::move(way); }
 

@@ -107,8 +107,8 @@ private:
     std::unique_ptr<c_tcp_socket> m_socket;
 
     c_safe_list<std::unique_ptr<Person::BaseMsg>> m_toSend;
-    std::atomic<size_t> m_unsent = 0;        // those, and the ones that the sender has in hand
-    std::atomic<bool> m_isReading = false;   // the receiver has bytes in hand
+    std::atomic<size_t> m_unsent = 0;        // messages in m_toSend, and those being sent
+    std::atomic<bool> m_isReading = false;   // the receiver has read bytes and not queued them yet
     std::condition_variable m_wake;          // something to send, or the end
     c_safe_list<std::string> m_received;     // frames as they came, many in one piece
     std::atomic<size_t> m_waitingBytes = 0;  // of those

@@ -54,7 +54,8 @@ public:
     void close() override;
     void interrupt();
 
-    // Waits for the server, 30 seconds at most. 0, or 2 when it can't be reached; a name is no address.
+    // Waits for the server, 30 seconds at most. 0, or 2 when it can't be reached; `ip` has to be an address,
+    // not a host name.
     int connect(const char* ip, unsigned short port, unsigned int = 0);
     bool IsConnected() const { return m_state == State::connected; }
 

@@ -59,7 +59,8 @@ public:
     void UpdateLieHuoState();
     void UpdatePriSkillState();
 
-    // Touches (qx_skill_node_touch.cpp). After DeleteTouch it has only those that its carrier hands on.
+    // Touches (qx_skill_node_touch.cpp). After DeleteTouch the button gets only the touches that its wheel
+    // hands on.
     bool onTouchBegan(const engine::Touch& touch);
     void onTouchEnded(const engine::Touch& touch);
     void onTouchCancelled(const engine::Touch&) { SetTouchLightVisible(false); }

@@ -113,9 +113,8 @@ public:
     int getDirection() const { return m_direction; }
     int getFrameIndex() const { return m_frameIndex; }
     int GetFrameMaxCount() const { return m_frameCount; }
-    int getLastFrame() const {
-        return m_lastFrame;
-    }  // the frame index, but -1 while an endless action shows its last frame
+    // The index of the frame; -1 while an endless action shows its last one.
+    int getLastFrame() const { return m_lastFrame; }
     std::string getZOrderKey() const;
     int getCurrentZorder(int slot) const;  // of a part, for the frame that shows
 

@@ -44,9 +44,8 @@ public:
     void update(float dt) override;
     bool changeState(uint32_t mask, const Telegram& telegram) override;
     void setAttribute(int id, int64_t value) override;
-    const std::map<int, int64_t>& getAttributeChanges() const {
-        return m_attributeChanges;
-    }  // the last of each
+    // The last change of each attribute.
+    const std::map<int, int64_t>& getAttributeChanges() const { return m_attributeChanges; }
     void clearAttributeChanges() { m_attributeChanges.clear(); }
     void checkToRide(float dt);
     void setAutoRide(bool on) { m_autoRide = on; }
@@ -75,7 +74,7 @@ public:
     void runPathTo(const Vec2& point, int = -1);  // where the state allows
     void runToPoint(const Vec2& point);           // as soon as it stands
     void SetLuaGotoPoint(bool on, int x, int y);  // the scripts hear when it stands on this cell
-    void StartTouchRunPosTime();                  // see RoleManager
+    void StartTouchRunPosTime();                  // forwards to RoleManager
 
     // The automatic run and its route.
     void setAutoRun(bool on);
@@ -480,7 +479,7 @@ private:
     float m_nextSteal = 0;
 
     unsigned m_forbidden = 0;         // by the buffs it has
-    unsigned m_forbiddenForGood = 0;  // by the ends of buffs, until the world is entered again
+    unsigned m_forbiddenForGood = 0;  // by buffs that have ended; holds until the world is entered again
     bool m_isGhost = false;
 
     tagTitleData m_title;

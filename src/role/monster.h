@@ -13,7 +13,7 @@ public:
         Vec2 offset;
         float scale = 1;
         bool hidesBody = false;
-        float delay = -1;  // seconds until then; none: the time of its death
+        float delay = -1;  // seconds until the body is hidden; 0 or less: the length of its death
     };
 
     Monster();

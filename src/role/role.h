@@ -414,7 +414,7 @@ public:
     virtual void addEffectUI(engine::Node*) {}
     void PlayRoleSelfEffect(int64_t animationId, Vec2 position, int loops);
     void StopRoleSelfEffect(int64_t animationId);
-    void playKeptEffect();  // what is left of the one that RoleManager keeps for it; ends any other
+    void playKeptEffect();  // replaces its own animation with the rest of the effect that RoleManager keeps
 
     // Buffs. An id is its type times 100, plus its level.
     virtual void addBufferId(int id);
@@ -456,7 +456,8 @@ public:
     void addGroundItem(const SIS_Other_DropItemData& drop);
     void doGroundItem();
 
-    // Hints for a walk over thousands: the processor fetches the creature, and later what that points to.
+    // Cache hints for a loop over thousands of creatures: the first prefetches the creature, the second its
+    // parts.
     void prefetchFields() const;
     void prefetchParts() const;
 
@@ -530,7 +531,7 @@ protected:
     void applyDyeMode(CActorRole& actor) const { setShading(actor, m_showsDye); }
     void dropActor(int part);
     static void scaleForAvatar(CActorRole& actor,
-                               int size);  // in ten-thousandths; the usual one changes nothing
+                               int size);  // size in ten-thousandths; the usual one changes nothing
 
     // Display.
     Vec2 getHeadAnchor() const;  // where the displays over its head stand
@@ -641,8 +642,8 @@ private:
     float m_tintTime = 0;  // seconds until the buff that tints it ends
     bool m_gray = false, m_deadView = false, m_appears = false;
     bool m_translucent = true;       // as the parts were last told
-    uint8_t m_idleFrames = 0;        // until its hidden parts are updated again
-    eRoleAct m_idleAct = ACT_STAND;  // or until it does something else
+    uint8_t m_idleFrames = 0;        // frames until its hidden parts are updated again
+    eRoleAct m_idleAct = ACT_STAND;  // another action than this ends that wait
 
     std::map<int, engine::Ref<CEffectItem>> m_effects;             // by effect id
     std::map<int, engine::Ref<CEffectSkillBuffer>> m_buffEffects;  // by buff id

@@ -131,7 +131,7 @@ public:
     void revertToPreviousState(Role* role);
 };
 
-// The others.
+// The states of other creatures.
 
 class RoleStateStand : public RoleState<RoleStateStand, StateMask::otherStanding> {
 public:
@@ -165,7 +165,7 @@ public:
     void Enter(Role* role) override { role->playSitAni(); }
 };
 
-// Both.
+// The states that the own player and other creatures share.
 
 template <class Self>
 class DizzyState : public RoleState<Self, StateMask::whileDizzy> {

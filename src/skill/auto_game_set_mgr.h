@@ -180,7 +180,8 @@ public:
     std::string GetKeyString(uint32_t code) const;
     std::string GetAllKeyString(int function) const;
     std::string GetAllKeyString2(uint32_t key0, uint32_t key1, uint32_t key2) const;
-    // New keys take three steps: from the other functions, into the settings (unflushed), into effect.
+    // Changing keys takes three steps: taking them from other functions, writing them to the settings
+    // (without a flush), and putting them into effect.
     bool ChangeKeyResult(int index, uint32_t key0, uint32_t key1, uint32_t key2);
     void SaveNewKeyData(int position, uint32_t key0, uint32_t key1, uint32_t key2);  // counted from 1
     void ResetQuickKey();

@@ -59,7 +59,7 @@ public:
     // Casting and cool-downs (skill_manager_casting.cpp). A locked skill cools until the server tells the
     // time.
     eSkillQueryState canSkillRun(const SkillData* record, int64_t mana, bool ignoreBuffs) const;
-    // ... where the plain attack always can, and no second pet can be called.
+    // The same, except that the plain attack can always be cast, and a second pet never called.
     eSkillQueryState canSkillRun(const SkillData* record, int64_t mana, float, const Role*,
                                  bool ignoreBuffs) const;
     void useSkill(int id, bool lock);

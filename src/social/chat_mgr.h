@@ -90,7 +90,7 @@ public:
     void AddHadTalk(const std::string& text);
     const std::vector<std::string>& GetHadTalk() const { return m_history; }
 
-    // The question whether to go back to the choice of roles, and its yes.
+    // Asks whether to go back to the choice of roles, and goes there when the player agrees.
     void BackLoginAsk();
     void DesideBackLogin();
 

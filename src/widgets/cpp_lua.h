@@ -145,9 +145,9 @@ public:
     void SetNodeTouchLua(engine::Object* node, int event, const std::string& function);
 
     // Widgets that follow a value (EShowValue) until they or their window are gone
-    // (item/cpp_lua_show_values.cpp). For values that come in pairs 0 shows both and 1 the percentage; for
-    // money the script's function gets the parameter. Whoever changes a value says so here; life, magic,
-    // experience and power are passed, the others are looked up.
+    // (item/cpp_lua_show_values.cpp). For a value with a maximum, `param` 0 shows both numbers and 1 the
+    // percentage; for money the script's function gets `param`. Whoever changes a value says so here; life,
+    // magic, experience and power are passed, the others are looked up.
     bool BindNodeShowValue(QXLayer* window, engine::Node* node, int param, int kind);
     void UpdateNodeShowValue(int64_t current, int64_t maximum, int kind);
     static int getCurPercent(int current, int maximum);
@@ -161,8 +161,8 @@ public:
         bindSlot(m_mapOtherEquipNode, window, slot);
     }
     void AddListenItemNode(QXLayer* window, QXItemNode* slot) { bindSlot(m_mapListenItem, window, slot); }
-    const SlotTable* GetBindNodeLayer(
-        int kind) const;  // 0 the bag's, 1 the equipment's, 2 the storage's, or null
+    // The bound slots of 0 the bag, 1 the equipment, 2 the storage; null for another kind.
+    const SlotTable* GetBindNodeLayer(int kind) const;
 
     // Whoever changes a container says so here (item/cpp_lua_item_slots.cpp). `blankOnly` leaves slots alone
     // that have an item.
@@ -202,7 +202,7 @@ public:
     void UnRegistTimeWithEx(QXLayer* window, int id, const std::string& function, int64_t node);
     void DoTimeEvent(float seconds);
 
-    // Boxes to type in, with texts that stand for others.
+    // Edit boxes, each with a table from a text that it shows to the text that is meant by it.
     void AddEditBox(QXEditBox* box);
     void DelEditBox(QXEditBox* box) { m_mapEditBox.erase(box); }
     void ClearEditBox(QXEditBox* box);

@@ -124,8 +124,8 @@ public:
     void SetAttackCityState(uint32_t state) { m_visit.attackCityState = state; }
     uint32_t GetAttackCityState() const { return m_visit.attackCityState; }
 
-    // Counts of uses, by two numbers, until the map changes. Clearing -1 as the second clears all of the
-    // first.
+    // Counts of uses, by two numbers, until the map changes. Clearing with -1 as the second number clears all
+    // counts of the first number.
     void useKuLouSkill(int first, int second) { ++m_visit.useCounts[first][second]; }
     int getKouLouSkill(int first, int second) const;
     void clearKoulouSkill(int first, int second);

@@ -116,7 +116,8 @@ private:
     void ChangeToWord(const std::string& text, std::vector<RichWord>& words) const;
     void updateRuler();
 
-    // An element of a width, whose place counts from where it begins. Room: whether a line was begun for it.
+    // Elements. makeRoom begins a new line when the width doesn't fit, and answers whether it did. An
+    // element's place counts from where the element begins in its line.
     bool makeRoom(float width);
     void addElement(engine::Node* element, float width, const engine::Vec2& place, bool wraps);
     void addLink(TouchText* link, float y);
