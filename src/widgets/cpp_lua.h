@@ -202,7 +202,7 @@ public:
     void UnRegistTimeWithEx(QXLayer* window, int id, const std::string& function, int64_t node);
     void DoTimeEvent(float seconds);
 
-    // Edit boxes, each with a table from a text that it shows to the text that is meant by it.
+    // Edit boxes, each with a table of texts and their replacements. Nothing in the client uses the tables.
     void AddEditBox(QXEditBox* box);
     void DelEditBox(QXEditBox* box) { m_mapEditBox.erase(box); }
     void ClearEditBox(QXEditBox* box);
