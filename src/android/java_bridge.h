@@ -23,7 +23,7 @@ std::string android_getVersion();
 bool android_checkVersion(const std::string& installed, const std::string& offered);
 void android_upatdVersion(const std::string& packagePath);
 std::string getCurVersion();
-bool isAppNewVersion(const std::string& offered);  // than the installed one
+bool isAppNewVersion(const std::string& offered);  // newer than the installed one
 void upGradeVersion(const std::string& packagePath);
 
 // Payments.

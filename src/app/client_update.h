@@ -2,7 +2,7 @@
 // start to the world and back. It also keeps the connection: it knows what a new one is for, tells the player
 // of a lost one, and brings him back into the world.
 //
-// What the game's fields read and write of this stands in "net/client_state.h".
+// The state that the game's other folders read and write stands in "net/client_state.h".
 #pragma once
 
 #include <cstdint>
@@ -14,7 +14,7 @@ class ClientUpdate {
 public:
     static ClientUpdate& getInstance();
 
-    // Life: from the start of the application to its end, which waits for all threads.
+    // Starting and stopping, with the application. Stopping waits for all threads.
     void init();
     void destroy();
     void update(float seconds);
@@ -29,9 +29,8 @@ public:
     void disconnected();
 
     void ReLinkGame();  // the player wants to come back
-    void gotoSeverListMsg() {
-        ClientState::getInstance().m_bBackToLogin = true;
-    }  // at the end of the next tick
+    // Goes back to the login screen at the end of the next tick.
+    void gotoSeverListMsg() { ClientState::getInstance().m_bBackToLogin = true; }
 
 private:
     void followGameState();
@@ -44,6 +43,6 @@ private:
     bool wasAwayTooLong(int64_t now) const;
     int64_t getTime(Moment moment) const { return m_times[static_cast<int>(moment)]; }
 
-    bool m_worldWasLeft = false;  // at the last tick: it is closed in the second
+    bool m_worldWasLeft = false;  // as of the last tick; the world closes one tick after it is left
     int64_t m_times[static_cast<int>(Moment::count)] = {};
 };

@@ -30,7 +30,7 @@ private:
 
     // Loading, one atlas after another.
     void initFileInfo();
-    void onPictureRead(engine::Texture* texture);  // null when it can't be
+    void onPictureRead(engine::Texture* texture);  // null when the picture can't be read
     void loadImageSuccess(engine::Texture& texture);
     void goOn();  // to the next atlas, or after the last one to the map server
     bool checkFinish() const { return m_next >= m_atlases.size(); }
@@ -38,15 +38,15 @@ private:
 
     // The map server.
     void enterMapServer();
-    void LoginGameAgain(float);  // no answer for too long: the player chooses one of the next two
+    void LoginGameAgain(float);  // no answer came in time: the player may try again or give up
     void TryLoginGameAgain();
     void BackToLoginUI();
     void onServerPlayFull();
     void gotoSelectServer();
 
     std::vector<Atlas> m_atlases;
-    size_t m_next = 0;       // atlas
-    bool m_loading = false;  // its picture is being read
+    size_t m_next = 0;       // the index of the next atlas
+    bool m_loading = false;  // the picture of an atlas is being read
     bool m_stopped = false;
     net::Handlers m_handlers;
 

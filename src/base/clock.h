@@ -6,7 +6,7 @@
 
 namespace base {
 
-// The per-frame driver advances it; everything else reads it.
+// ClientUpdate advances the clock in every frame; everything else reads it.
 int64_t gameTime();
 void setGameTime(int64_t milliseconds);
 

@@ -23,7 +23,7 @@ struct tagDWORDTime {
 tagDWORDTime GetCurrentDWORDTime();
 bool IsLeapYear(int year);
 
-// Seconds from b to a; when a is the earlier one, 0 or 0xFFFFFFFF.
+// Seconds from b to a. When a is the earlier one, the first answers 0 and the second 0xFFFFFFFF.
 uint32_t CalcTimeDiff(tagDWORDTime a, tagDWORDTime b);
 uint32_t CalcTimeDiff2(tagDWORDTime a, tagDWORDTime b);
 

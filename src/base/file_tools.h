@@ -47,6 +47,6 @@ int DecryptAesFile(const std::string& inPath, const std::string& outPath, const 
 int EncryptAesDir(const std::string& inDir, const std::string& outDir, const std::string& key);
 int DecryptAesDir(const std::string& inDir, const std::string& outDir, const std::string& key);
 
-// The same as a dialogue on the console.
+// Enciphering and deciphering as a dialogue with the user on the console.
 void ToCmdEncrypt(const std::string& key);
 void ToCmdDecrypt(const std::string& key);

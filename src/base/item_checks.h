@@ -7,7 +7,7 @@
 
 namespace base {
 
-// What the checks ask the game, which hands in the real one at the start. This one knows no items.
+// What the checks ask the game, which hands in the real one at the start. The base class knows no items.
 class ItemKnowledge {
 public:
     struct ItemType {
@@ -87,7 +87,7 @@ private:
     std::optional<int> m_beforeLock;
 };
 
-// With its enhancement.
+// A piece of equipment: an item with its enhancement.
 class f_equipment : public f_item {
 public:
     f_equipment(const tagItem& item, int level) : f_item(item), m_level(level) {}

@@ -21,7 +21,7 @@ engine::EditBox* createInputWithContent(const engine::Node* node, float fontSize
 engine::ProgressTimer* initHProgressBarWithSprite(engine::Sprite* picture, bool forward);
 engine::ProgressTimer* initVProgressBarWithSprite(engine::Sprite* picture, bool forward);
 
-// Grey is a shader of the pictures themselves; these answer the picture as it is.
+// Without effect: they answer the picture as it is. Grey is a shader of the pictures themselves.
 engine::Sprite* addGray(engine::Sprite* picture);
 engine::Sprite* removeGray(engine::Sprite* picture);
 

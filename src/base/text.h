@@ -12,8 +12,8 @@
 std::string& trim_left(std::string& text);
 std::string& trim_left_right(std::string& text);
 std::string trim_remove_xml(const std::string& text);  // without "<...>"
-std::string trim_left_main(
-    const std::string& text);  // up to the first blank or colon: who speaks in a chat line
+// The speaker of a chat line: the text up to the first blank or colon.
+std::string trim_left_main(const std::string& text);
 std::string GetWordsCut(const std::string& text, int max);  // at most `max` characters, then "..."
 
 // Replacing. replaceStr fills the one marker of a template, such as "**": it looks for any character of
@@ -42,8 +42,10 @@ std::string convertName(const unsigned short* text);  // from UTF-16, up to 255 
 int code_convert(const char* from, const char* to, const char* input, size_t inputSize, char* output,
                  size_t outputSize);  // 0, or -1
 
-// The clipboard belongs to the system, which can't be read from here: the last two do nothing.
+// Puts a text on the system's clipboard.
 void CopyWord(const std::string& text);
+
+// Without effect.
 int CopyToClipboard(const char* text, int length);
 int GetTextFromClipboard(std::string& text);
 

@@ -18,7 +18,8 @@ public:
     void setTip(const std::string& text);  // "/" breaks a line
     const std::string& getTip() const { return m_tip; }
 
-    // The device's back key, and whoever else wants to leave the game.
+    // Asks whether the player wants to leave the game, as the device's back key does
+    // (login/exit_game_ask_ui.cpp).
     void ExitGameAskEx();
 
     // The device's advertising identifier, kept in the settings.

@@ -71,7 +71,7 @@ private:
         FillData(row, element);
         const Row* known = again ? rowOfSameKey(row) : nullptr;
         if (known) {
-            FillData(const_cast<Row&>(*known), element);  // constant for others, but one of m_rows
+            FillData(const_cast<Row&>(*known), element);  // the row is one of m_rows, so not constant
             m_rows.pop_back();
         } else {
             FillMapping(row);

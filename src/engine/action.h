@@ -19,8 +19,8 @@ public:
     // Null before the start and after the stop.
     Node* getTarget() const { return m_target; }
 
-    // The life of an action: started once on its node, stepped every frame until it is done, then stopped;
-    // stopped as well when somebody ends it early. Overrides call the base.
+    // An action is started once on its node, stepped every frame until it is done, then stopped; stopped as
+    // well when somebody ends it early. Overrides call the base.
     virtual void startWithTarget(Node* target) { m_target = target; }
     virtual void stop() { m_target = nullptr; }
     virtual void step(float seconds) = 0;

@@ -22,7 +22,7 @@ public:
     float getAscent(float size) const override { return m_ascent * size / m_size; }
 
 protected:
-    // These fonts name any size they like: the system's letters are as large as lines of that height have them.
+    // The size that a bitmap font names can't be trusted, so its line height sizes the system's letters.
     float getSystemSize(float size) const override { return std::round(getLineHeight(size) / 1.2f); }
     bool makeGlyph(char32_t character, int drawnSize, Glyph& glyph) override;
 

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// The look of both.
+// The look that check boxes and radio buttons share.
 class MarkControl : public PictureControl {
 public:
     bool init() override;
@@ -42,7 +42,7 @@ public:
 
     static CheckBox* create() { return make<CheckBox>(); }
 
-    // Says nothing to the callback, which hears of the player's taps.
+    // Doesn't call the callback: only the player's taps do.
     void setSelected(bool selected) { showSelected(selected); }
     void setSelectCallback(const SelectCallback& callback) { m_selectCallback = callback; }
     void onTouchEnded(const Touch& touch) override;

@@ -29,7 +29,7 @@ public:
 
     void beginClip(Renderer& renderer);
     void endClip(Renderer& renderer);
-    void visit(Renderer& /*renderer*/) override {}
+    void visit(Renderer& /*renderer*/) override {}  // switched off: only the clip draws the shape
     // For the owner's own `hides`, so that touches are cut off like the picture.
     bool hides(const Vec2& world) const override;
 

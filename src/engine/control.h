@@ -29,7 +29,8 @@ public:
 
     void setTouchCallback(const TouchCallback& callback) { m_touchCallback = callback; }
 
-    // The size is that of each new picture, or stays as it was set. Pictures fill it either way.
+    // Whether the control takes the size of each new picture, or keeps the one that was set. Pictures fill it
+    // either way.
     void setSizeFollowsPicture(bool follows) { m_sizeFollowsPicture = follows; }
     bool isSizeFollowsPicture() const { return m_sizeFollowsPicture; }
     void setContentSize(const Size& size) override;
@@ -47,7 +48,8 @@ public:
     bool isCutOff(const Vec2& world) const { return isCutOff(this, world); }
     static bool isCutOff(const Node* node, const Vec2& world);
     bool canPress(const Vec2& world) const;  // all of them
-    // What follows: it looks pressed, the controls around it learn of the touch, the callback is called.
+    // Takes the press: the control looks pressed, the controls around it learn of the touch, the callback is
+    // called.
     void beginPress(const Touch& touch);
     // The touch belongs to somebody else from now on; here it will end as cancelled.
     virtual void losePress();
@@ -103,12 +105,12 @@ class PictureControl : public Control {
 public:
     bool init() override;
 
-    // By how much: 0.1 is a tenth.
+    // By how much a press enlarges the control: 0.1 is a tenth.
     void setPressZoom(float zoom) { m_pressZoom = zoom; }
     float getPressZoom() const { return m_pressZoom; }
 
 protected:
-    // Puts a piece in the middle, at its size now.
+    // Puts a piece in the middle of the control, enlarged while the control is pressed.
     void place(Node* piece) const;
 
 private:

@@ -33,7 +33,7 @@ public:
     void setPlaceholder(const std::string& text);
     const std::string& getPlaceholder() const { return m_placeholder->getString(); }
 
-    // Look of both.
+    // The look of the text and of the placeholder.
     void setFontSize(float size);
     float getFontSize() const { return m_label->getFontSize(); }
     void setFontName(const std::string& name);  // a font file or a name of the system's

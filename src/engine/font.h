@@ -56,7 +56,7 @@ protected:
 private:
     // By size and character; empty where the font has none.
     std::unordered_map<uint64_t, std::optional<Glyph>> m_glyphs;
-    unsigned m_sheetRound = 0;  // when they were drawn
+    unsigned m_sheetRound = 0;  // the round of GlyphSheets in which m_glyphs were drawn
 };
 
 }  // namespace engine

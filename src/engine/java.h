@@ -25,7 +25,7 @@ public:
     static jobject getActivity();
 };
 
-// What crosses the border; nothing stands for no result.
+// A value passed to Java or back; std::monostate stands for no result.
 using JavaValue = std::variant<std::monostate, bool, int32_t, float, std::string>;
 
 class AnyJavaMethod {

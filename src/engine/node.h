@@ -110,7 +110,7 @@ public:
     float getGlobalOrder() const { return m_globalOrder; }
     void setGlobalOrder(float order);
 
-    // Life in the running scene. Overrides call the base.
+    // Entering and leaving the running scene. Overrides call the base.
     virtual void onEnter();
     virtual void onExit();
     bool isEntered() const { return m_entered; }
@@ -195,7 +195,7 @@ private:
     void attach(Children& list, Node* child, int order);
     void detach(Children& list, Node* child, bool cleanup);
     void detachAll(Children& list, bool cleanup);
-    // What isn't known of the transform to the world: nothing, where the node lies, or its axes too.
+    // How much of the transform to the world has to be computed again: nothing, the place, or the axes too.
     enum WorldMark : uint8_t { known, placeUnknown, axesUnknown };
     void markWorld(WorldMark mark) const;
     void setReshaped();
@@ -247,7 +247,8 @@ private:
     float m_scaleX = 1, m_scaleY = 1;
     float m_rotation = 0;
     uint32_t m_arrival = 0;  // the order of adding, among equal orders
-    // Known to the input: the place in the order of drawing, and the last time that something below listened.
+    // Kept by Input: the node's place in the order of drawing, and the last time that a node below it
+    // listened.
     uint32_t m_drawNumber = 0, m_listeningBelow = 0;
     uint64_t m_clockStart = 0;  // the first frame whose time counts for it
     int m_stepIndex = -1;       // the place among the nodes that are stepped every frame

@@ -80,8 +80,8 @@ public:
     // The order of the node whose draw follows (Node::setGlobalOrder).
     void setGlobalOrder(float order) { m_globalOrder = order; }
 
-    // While the shape of a clip is collected of which all counts: nodes add their area even where they would
-    // show nothing.
+    // On while a clip collects a shape whose whole area counts: nodes then add their area even where they
+    // would show nothing.
     void setCollectsArea(bool collects) { m_collectsArea = collects; }
     bool collectsArea() const { return m_collectsArea; }
 
@@ -105,7 +105,7 @@ public:
         uint8_t taken = 0;         // bits that the clips around use
         uint8_t asked = 0;         // those that a pixel must have
         uint8_t written = 0;       // those that drawing changes, instead of colours
-        uint8_t value = 0;         // to these
+        uint8_t value = 0;         // what drawing sets the written bits to
         float alphaThreshold = 1;  // below 1: only what is more opaque is drawn
     };
     const StencilState& getStencil() const { return m_targets.back().stencil; }
@@ -118,8 +118,9 @@ public:
     const Color4& getClearColor() const { return m_clearColor; }
     void clear(const Color4& color);
 
-    // How many textures one draw call may use. All that are guaranteed on a GPU; one with a software driver,
-    // whose calls are cheap and which samples every texture of a batch for every pixel.
+    // How many textures one draw call may use. On a GPU that is as many as are guaranteed. It is only one
+    // with a software driver, whose calls are cheap and which samples every texture of a batch for every
+    // pixel.
     void setTexturesInBatch(size_t count);
 
     size_t getDrawCalls() const { return m_drawCalls; }  // of the last frame

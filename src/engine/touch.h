@@ -132,7 +132,7 @@ private:
     bool m_orderKnown = true;
     std::vector<std::vector<Node*>*> m_visits;  // the lists that are being visited, where left nodes are null
     TextReceiver* m_textReceiver = nullptr;
-    Key m_typedKey = Key::none;  // the last key, if the receiver got it; its release is no one else's
+    Key m_typedKey = Key::none;  // the last key, if the receiver got it; listeners don't get its release
 };
 
 }  // namespace engine

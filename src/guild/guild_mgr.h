@@ -24,7 +24,7 @@ class GuildMgr {
 public:
     static GuildMgr& getInstance();
 
-    // Life: the tables are read once, the world starts and stops it. initData follows a lost connection.
+    // Starting and stopping, by the world; the tables are read once. initData follows a lost connection.
     void InitGuild();
     void InitAttackMap();
     void init();
@@ -56,7 +56,6 @@ public:
     const std::vector<int64_t>& getMember() const { return m_memberList; }
     const GuildMemberInfo* GetMemberData(int64_t roleId) const;  // or null
     bool IsMyGuildMember(int64_t roleId) const;
-    bool IsFriendGuildMember(int64_t) const { return false; }
     void SetMemberSort(int mode);
     void GetPosSoldMember(std::vector<int64_t>& ids) const;  // by position
     void sendLocalGuildMember();
@@ -83,7 +82,6 @@ public:
     void sendGuildAppoint(int64_t roleId, int position);
     void sendGuildFire(int64_t roleId);
     void confirmTrunover(int64_t newLeaderId);
-    void sendForbiddenApplyState() {}
 
     // Applicants. The world calls RunAgreeAllJoin in every frame.
     const std::vector<guildRecruitInfo>& getWantJoinList() const { return m_applicants; }
@@ -134,8 +132,12 @@ public:
     void BackAllPlayerGuildWarColour();
     void BackAllPlayerColour();
 
-    // The name is that of the player who declined, for the one code that tells it.
+    // Tells the player what a server's code means. Only one code uses `name`: that of a player who declined.
     static void ShowError(int code, const std::string& name = "");
+
+    // Without effect.
+    bool IsFriendGuildMember(int64_t) const { return false; }
+    void sendForbiddenApplyState() {}
 
 private:
     // A part of the map, in cells.
@@ -199,7 +201,7 @@ private:
     void onGuildJoinBroad(const SIS_GUILD_JoinBroad& message);
     void onGuildInvatePlayerResult(const SIS_GUILD_InvatePlayerResult& message);
     void onGuildJoinRequestResult(const SIS_GUILD_JoinRequestResult& message);
-    void onGuildRefuseApply() {}
+    void onGuildRefuseApply() {}  // without effect
     void onGuildFlash() { m_hasNewApplicants = true; }
     void takeOwnDecision(int code);
     void takeDecisionAsLeader(int64_t applicantId, int code);

@@ -45,7 +45,7 @@ public:
 
     static ConsignManager& getInstance();
 
-    // Life: the world starts, resets and stops it.
+    // Starting, resetting and stopping, by the world.
     void Init();
     void Reset();
     void Destroy();
@@ -94,7 +94,7 @@ private:
     void ConsignErrorMsg(const SIS_Trade_Consign_Error& message);
     void OnServerUpdateItemPrice(const SIS_Trade_JiMai_Update_Price& message);
     void OnServerDeleteItemPrice(const SIS_Trade_JiMai_Delete_Price& message);
-    void OnServerGetAllConsignGoods() {}
+    void OnServerGetAllConsignGoods() {}  // without effect
 
     void readSettings();
     void forgetGoods();

@@ -21,7 +21,7 @@ public:
 
     static ExchangeBusinessMgr& getInstance();
 
-    // Life: the world starts, resets and stops it.
+    // Starting, resetting and stopping, by the world.
     void Init();
     void Reset();
     void Destroy();

@@ -33,8 +33,8 @@ public:
 
     static ExchangeMgr& getInstance();
 
-    // Life: the formulas are read once and stay; the menus fit the player, so the world starts and stops
-    // them.
+    // Starting and stopping. The formulas are read once and stay; the menus depend on the player, so they
+    // come and go with the world.
     void InitForgingFormula();
     void Init();
     void Destroy() { m_mapMenu.clear(); }
@@ -43,13 +43,15 @@ public:
     void doTransScript(uint32_t npcTypeId, uint32_t npcId);
     const Menu* getOpenMenu() const;  // or null
     void onSelect(uint32_t index);
-    void confirmTrans() {}
 
     // The forge.
     const std::map<int, sComposeMenu>* GetAllComposeMenuData() const { return &m_mapComposeMenu; }  // by type
     const sComposeData* getComposeData(int formulaId) const;                                        // or null
-    void SendComposeItem(int /*formulaId*/, bool) {}
     void onProduce(uint32_t result);
+
+    // Without effect.
+    void confirmTrans() {}
+    void SendComposeItem(int /*formulaId*/, bool) {}
 
 private:
     std::map<uint32_t, Menu> m_mapMenu;  // by the NPC's type

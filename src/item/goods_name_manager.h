@@ -19,13 +19,14 @@ class GoodsNameManager {
 public:
     static GoodsNameManager& getInstance();
 
-    // What it has read stays.
+    const GoodsNameInfo& GetGoodsNameInfo(uint32_t typeId);
+    void AddGoodsNameInfo(uint32_t typeId);
+
+    // Without effect.
+    // The texts that were read stay for the life of the process.
     void Init() {}
     void Reset() {}
     void Destroy() {}
-
-    const GoodsNameInfo& GetGoodsNameInfo(uint32_t typeId);
-    void AddGoodsNameInfo(uint32_t typeId);
 
 private:
     std::map<uint32_t, GoodsNameInfo> m_names;  // by type

@@ -21,7 +21,8 @@ public:
     GroundItem();
     ~GroundItem() override;
 
-    // Life: the manager prepares one of its pool, puts it on the map and takes it off again.
+    // Starting and stopping: the manager prepares an item of its pool, puts it on the map and takes it off
+    // again.
     void init(unsigned int typeId, int count);
     void addToMap(const Vec2& position, bool newDrop);
     void removeFromMap();

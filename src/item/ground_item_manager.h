@@ -20,8 +20,8 @@ public:
 
     static GroundItemManager& getInstance();
 
-    // Life. A change of maps is clearBuffer, then destroy, init and switchMap; what is dropped in between
-    // waits for the new map.
+    // Starting and stopping. A change of maps is clearBuffer, then destroy, init and switchMap; what is
+    // dropped in between waits for the new map.
     void init();
     void destroy();
     void ClearAllData();
@@ -67,7 +67,7 @@ public:
 
     // Picking up.
     void sndPickItem(int64_t id, unsigned int typeId, const Vec2& position, int amount);
-    void updatePos();  // the key: the first item under the standing player
+    void updatePos();  // for the pick-up key: picks the first item under the standing player
     void updateLand(const ZVMapPoint& cell, bool throttled);
     bool updatePickPetLand(const ZVMapPoint& cell, int range);
     GroundItem* GetFirstPickItem(const ZVMapPoint& centre, bool forPlayer);  // where to go next, or null

@@ -23,7 +23,7 @@ struct Tag_MallItemInfo {
     int n_kind = 0;          // the sheet
     int n_pricetype = 0;     // ECoinType
     int n_price = 0;         // of one piece
-    int by_rank = 0;         // is paid instead, unless it is negative
+    int by_rank = 0;         // the price in place of n_price, unless it is negative
     int n_saleprice = 0;     // during a promotion
     int by_num = 0;
     uint32_t by_indexinserver = 0;
@@ -44,7 +44,7 @@ public:
 
     static MallMgr& getInstance();
 
-    // Life: the world starts and stops it. The sheets stay.
+    // Starting and stopping, by the world. The sheets stay.
     void Init();
     void Destroy();
 

@@ -33,7 +33,7 @@ public:
 
     static PackageManager& getInstance();
 
-    // Life: the world starts and stops it; `initData` forgets what belongs to the role.
+    // Starting and stopping, by the world. `initData` forgets what belongs to the role.
     int init();
     void initData();
     int destroy();
@@ -98,8 +98,8 @@ public:
     ItemMap* getItemMap(int kind);
     int getConSize(int kind) const;
     void setConSize(int kind, int size);
-    void addNewItem(
-        const ItemDataInfo& item);  // into its container and slot; it takes over an occupant's hue
+    // Puts the item into its container and slot. It takes over the hue of the item that lay there.
+    void addNewItem(const ItemDataInfo& item);
     void addNewItem(ItemMap* items, const ItemDataInfo& item);  // in an empty slot it loses its hue
     bool removeItemWithIndex(ItemMap* items, int16_t slot);
     bool removeItemWithIndex(int kind, int16_t slot) { return removeItemWithIndex(getItemMap(kind), slot); }
@@ -118,8 +118,8 @@ public:
     ItemDataInfo* getItemWith64(int64_t serial);  // in any container but EICT_Bag2 and EICT_Bag3
     ItemDataInfo* getItemWithConType(int kind, uint32_t typeId);
     ItemDataInfo* getItemWithMapType(ItemMap* items, uint32_t typeId);
-    ItemDataInfo* getItemWithBConType(int kind, uint32_t typeId,
-                                      bool bound);  // else one of the other binding
+    // Prefers an item that is bound or unbound as asked, and else answers one of the other sort.
+    ItemDataInfo* getItemWithBConType(int kind, uint32_t typeId, bool bound);
     ItemDataInfo* getItemWithBMapType(ItemMap* items, uint32_t typeId, bool bound);
     int16_t getItemPos(ItemMap* items, int64_t serial);
     void getKindItemMap(int kind, uint32_t typeId, ItemMap& found);
@@ -192,8 +192,6 @@ public:
     void extendPackage(int64_t serial, int type);  // with an item, or for -1 with yuanbao
     void useYuanbaoToExpendPackage() { extendPackage(-1, extendsBag); }
     void useYuanbaoToExpendStorage() { extendPackage(-1, extendsStorage); }
-    void AskOtherPlayerBagItem(int64_t) {}
-    void ToCharge() {}
 
     // Requests: dropping on the ground. For a bound item the player is asked first.
     void putDownBagItem(int64_t serial);
@@ -217,7 +215,6 @@ public:
     void useBagItemWithServerID(int64_t serial);
     int useBagItemWithType(uint32_t typeId, uint32_t fallbackTypeId);  // 1 when one of `typeId` was used
     void useDrugItem_AutoProtece(const ItemDataInfo* item);
-    void normalUseBagItem() {}
     void P_BagUseItem(int64_t serial);  // uses or puts on, as a double tap does
     void UpdateUseItemData(int64_t serial);
     void showErrorInfoByUseItem(uint32_t code);
@@ -238,7 +235,6 @@ public:
     void DelBestEquipRecommend(int16_t position);
     void ClearAllEquipRecommend();
     void SetNoNewEquipTip(bool off) { m_bNoNewEquipTip = off; }
-    bool IsSameAttri(const ItemDataInfo*, const ItemDataInfo*) const { return true; }
     const std::vector<int64_t>& getRecommendList() const { return m_vecRecommend; }       // the oldest first
     const std::map<int16_t, int64_t>& getRecommendMap() const { return m_mapRecommend; }  // by position
     void ShowNewEquip(int64_t serial);
@@ -259,13 +255,19 @@ public:
     void UpdateLuaEquip(int position);  // below 1: all
     void UpdateLuaPackage();
     void UpdateLuaPackageBlank();
-    void UpdateLuaPackageOneBox1(int64_t) {}
     void UpdateLuaPackageOneBox2(int16_t slot);
     void UpdateLuaStorage();
     void UpdateLuaStorageOneBox2(int16_t slot);
     void UpdatePlayerCapital();
     void UpdateEquipDurable();
     void SetBagChangeEvent(const std::string& function) { m_strBagChangeEvent = function; }
+
+    // Without effect.
+    void AskOtherPlayerBagItem(int64_t) {}
+    void ToCharge() {}
+    void normalUseBagItem() {}
+    bool IsSameAttri(const ItemDataInfo*, const ItemDataInfo*) const { return true; }
+    void UpdateLuaPackageOneBox1(int64_t) {}
 
 private:
     struct Container {

@@ -1,6 +1,6 @@
 // The slot in which windows and texts show an item, a skill or a buff: icon, count, marks, the sweep of a
 // cool-down and, for worn equipment, a large preview. Items are carried out of it, and tell about themselves
-// when tapped. Its middle lies at its place.
+// when tapped. Its position is that of its middle.
 #pragma once
 
 #include <memory>
@@ -158,12 +158,8 @@ public:
     void CloseNeedItem() { m_needed.reset(); }
 
 private:
-    enum class Content {
-        none,
-        bareBody,
-        blocked,
-        item
-    };  // `bareBody`: empty, with the wearer in its preview
+    // `bareBody` is an empty slot whose preview shows the wearer.
+    enum class Content { none, bareBody, blocked, item };
     enum class Carry { idle, checking, carrying };
 
     // What the preview shows of whoever wears the equipment.

@@ -25,7 +25,7 @@ class RemoteRoleStateMgr {
 public:
     static RemoteRoleStateMgr& getInstance();
 
-    // Life: the world starts and stops it.
+    // Starting and stopping, by the world.
     void init();
     void Destroy();
 

@@ -13,7 +13,7 @@ class RewardMgr {
 public:
     static RewardMgr& getInstance();
 
-    // Whenever the world opens.
+    // The world calls this whenever it opens.
     void init() { sendRewardItems(); }
 
     // Requests.
@@ -25,7 +25,8 @@ public:
     bool hasOnlineReward() const { return sendOnlineReward() && m_nOnlineRewardTime <= 0; }
     bool sendOnlineReward() const;  // sends nothing: answers whether there is such a reward
 
-    // Left to the server's scripts.
+    // Without effect.
+    // The server's scripts hand out these rewards.
     int getRewardCount(E_REWARDFROM) const { return 0; }
     void getSubReward(E_REWARDFROM) {}
     void getNewbeeReward() {}
@@ -35,7 +36,7 @@ public:
 
 private:
     RewardMgr();
-    void ignoreMessage() {}
+    void ignoreMessage() {}  // without effect
 
     net::Handlers m_handlers;
     uint32_t m_nOnlineRewardItem = 0;         // its type; no message names one

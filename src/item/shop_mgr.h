@@ -51,7 +51,7 @@ public:
     void InitShop();
     void InitShopItem();
 
-    // Life: the world starts and stops it.
+    // Starting and stopping, by the world.
     bool init();
     void destroy();
 
@@ -65,12 +65,9 @@ public:
     void onBuyItem(int npcTypeId, int64_t npcId, int itemId, int64_t serial);
     void onSellItem(int64_t npcId, int64_t serial);
 
-    // The servers know no command for selling all, for repairs and for talking on arrival.
+    // The servers know no command for selling all or for repairs.
     void onSellAll();
-    void comfirmSellAll() {}
-    void onRepair() {}
     void onServerRepair(uint32_t result);
-    void onNpcTalk(uint32_t /*npcTypeId*/, int64_t /*npcId*/) {}
 
     // Second-hand goods, by their type.
     void AskAllSecondHandItem(uint32_t npcId);
@@ -78,12 +75,17 @@ public:
     void BuySecondHandItem(int npcId, int64_t tempSerial);
     void ClearBuySecondHandItem();  // an item has arrived: the one that was bought leaves the list
 
+    // Without effect.
+    void comfirmSellAll() {}
+    void onRepair() {}
+    void onNpcTalk(uint32_t /*npcTypeId*/, int64_t /*npcId*/) {}  // the servers know no such command
+
 private:
     void readPriceCoefficients();
     void addSecondHandItem(const st_scendHand_item& entry);
     void onServerFeedbackFromShop(const SIS_Trade_Shop_SellToNPC& answer);
-    void OnServerBuyItemResult() {}  // a purchase shows in the messages of bag and money
-    void OnServerBuyEquipResult() {}
+    void OnServerBuyItemResult() {}   // without effect: the messages of bag and money show a purchase
+    void OnServerBuyEquipResult() {}  // without effect
     void onServerGetAllSecondItem(const SIS_Trade_Shop_ScendHanedItem& message);
 
     net::Handlers m_handlers;

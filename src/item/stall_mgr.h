@@ -29,7 +29,7 @@ public:
 
     static StallMgr& getInstance();
 
-    // Life: the world starts, resets and stops it.
+    // Starting, resetting and stopping, by the world.
     void Init();
     void Reset();
     void Destroy();
@@ -69,8 +69,10 @@ public:
     // Windows: the first two raise "OpenSellUI", and "OpenSellPlayerUI" with the seller's id.
     void ShowSellUI();
     void ShowSellPlayerUI(int64_t roleId);
-    void SetLuaCallFunc(const std::string&) {}
     void ShowError(uint32_t code);
+
+    // Without effect.
+    void SetLuaCallFunc(const std::string&) {}
 
 private:
     enum class State { none, prepared, open };

@@ -1,5 +1,5 @@
-// The NPC who keeps the player's storage, whom requests about it name. The server's scripts open the storage
-// without the keeper's menu, so that stays nobody.
+// The NPC who keeps the player's storage; requests about the storage carry its id. The server's scripts open
+// the storage without the keeper's menu, so the id stays 0.
 #pragma once
 
 #include <cstdint>
@@ -12,6 +12,8 @@ public:
     }
 
     uint32_t getNpcId() const { return m_npcId; }
+
+    // Without effect.
     void doTransScript(uint32_t /*npcTypeId*/, uint32_t /*npcId*/) {}
     void onSelect(uint32_t /*index*/) {}
 

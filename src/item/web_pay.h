@@ -23,6 +23,8 @@ public:
     // it. The address of an unknown page is empty.
     void openPage(Page page, int typeId, uint32_t amount) const;
     static int PostToUrl(const std::string& base, const std::string& query);
+
+    // Without effect.
     void ToWebView(const std::string&) {}
 
 private:

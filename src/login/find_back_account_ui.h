@@ -33,6 +33,8 @@ public:
 
     // For requests to the login site that this frame doesn't make.
     void ChangePassWordBack(const engine::HttpResponse& response);
+
+    // Without effect.
     void PhoneCodeBack(const engine::HttpResponse&) {}
 
 private:

@@ -58,7 +58,7 @@ public:
     static constexpr uint32_t accountBanned = 121;
     static constexpr const char* accountBannedText = "该账号已经被封";
 
-    // The door has opened: on to the choice of a role.
+    // The film of the opening door has ended: goes on to the choice of a role.
     void DoOpenDoor();
 
     // Why the player was sent back, for the next screen to tell.
@@ -72,7 +72,7 @@ public:
 private:
     void onCommandProofResuli(const login::L2C_ProofResult& result);
     void RegistResult(const login::L2C_RegistResult& result);
-    void onWaitLogin() {}  // the place in the queue isn't shown
+    void onWaitLogin() {}  // without effect: the place in the queue isn't shown
     void onGetServerTime(const login::L2C_ServerTime& time);
     void onLoginGameServerResult();
     void onAllRoleInfo(const login::SIS_AllRoleInfo& roles);

@@ -41,6 +41,8 @@ public:
 
     // For controls that this screen doesn't have.
     static void SaveUserEvent(bool ticked);
+
+    // Without effect.
     void CloseAutoLoginCallBack() {}
     void ChangeWordBtnCallBack() {}
     void CreateEffectNode() {}

@@ -30,8 +30,8 @@ namespace StateBit {
 enum : int64_t { dead = 1, inCombat = 2, stall = 0x400, riding = 0x2000, seated = 0x1000000 };
 }
 
-void takeAttributes(Role& role,
-                    const google::protobuf::RepeatedField<int64_t>& values);  // each at its number
+// A value's index is the number of its attribute.
+void takeAttributes(Role& role, const google::protobuf::RepeatedField<int64_t>& values);
 void takeLooks(Player& player, const st_AvatarEquip& equipment, uint32_t displaySet);
 void takeKillValue(Player& player, int value);  // after the buffs, one of which greys the name
 int64_t stepsPerMinute(int64_t speed, int ofBaseSpeed = 10000);

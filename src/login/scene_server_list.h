@@ -63,7 +63,7 @@ private:
     void OnSelectGroupItemCallBack(QXNormalButton* row, const groupItem& group);
     void OnSelectServerItemCallBack(QXNormalButton* row, const ServerItem& server);
     void cancelSelectOther();
-    void selectedItemEvent() {}  // the rows' buttons take the taps, not the lists
+    void selectedItemEvent() {}  // without effect: the rows' buttons take the taps, not the lists
     void OnSelectStartGameCallBack();
     void OnOpen16AgeBoxCallBack();
     void OnOpenAgreeFrameCallBack_3();

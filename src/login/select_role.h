@@ -92,8 +92,8 @@ private:
     void onGotoNextMap(const SIS_WORD_GotoNewMap& message);
     void onRoleInitStateAtt(const SIS_WORD_GetRoleInitStateAtti& state);
     void onMoveloading(const SIS_WORD_MoveLoading& message);
-    void onRoleRevive() {}
-    void onCreatureDeathBoby() {}  // the world does nothing with it either
+    void onRoleRevive() {}         // without effect
+    void onCreatureDeathBoby() {}  // without effect: the world ignores this message too
     void onDeathBobyDisappear(const SIS_WORD_CreatureDeathBobyDisappear& message);
     void onAttackCityActivity(const SIS_WORD_AttackCityActivity& message);
     void initEnd(LocalPlayer& player);

@@ -37,6 +37,8 @@ public:
     int64_t GetSelectRoleID() const { return m_llSelRoleID; }
     void ResetAllFramePos();  // shows the choice or the creation
     static void SetNodePicPostion(Node* node, int anchor, const engine::Vec2& offset);
+
+    // Without effect.
     static int CreateEffectNode(const std::string&, const engine::Vec2&) { return 0; }
 
 private:

@@ -20,8 +20,8 @@
 //     lua::PictureKey                 the id of a picture, and whether it is stretched by its nine parts
 //     lua::Length, lua::FineLength    a size or a distance as int or float, cut at a million either way
 //     lua::FontSize                   an int, cut at a thousand either way
-//     lua::Or<10>, lua::Or<1.f>       a value of that type, with the default that holds for a missing one or
-//     nil std::optional<T>                nothing when the argument is missing or nil
+//     lua::Or<10>, lua::Or<1.f>       a value of that type; the default when the argument is missing or nil
+//     std::optional<T>                nothing when the argument is missing or nil
 // Widgets and actions are parameters too: see "bindings/binding.h".
 //
 // Results: numbers, bool, texts; int64_t becomes decimal text; lua::Record and lua::List become tables; an

@@ -31,7 +31,8 @@ public:
     ~script_luac() { Close(); }
     script_luac(const script_luac&) = delete;
 
-    // Life of the state. The standard libraries are there, with the game's own `print` and `require`.
+    // Opening and closing the state. The standard libraries are there, with the game's own `print` and
+    // `require`.
     bool Open();
     void Close();
     // Where native code goes on talking with the scripts: the coroutine that called it, if one did.

@@ -27,6 +27,7 @@ public:
     bool IsPlayerInInstanceMap() const;
     const ConfigTable::MapInfo* GetPlayerInInstanceMapInfo() const;  // of any current map; or null
 
+    // Without effect.
     // The servers offer no sweeps of dungeons, so there is no time to keep.
     void update(float /*seconds*/) {}
 

@@ -165,8 +165,8 @@ class MapXMLArea {
 public:
     static MapXMLArea& getInstance();
 
-    std::shared_ptr<const ZMPAreaZone> getZMPZone(
-        const std::string& baseName) const;  // null until it is read
+    // Null until the ground is read.
+    std::shared_ptr<const ZMPAreaZone> getZMPZone(const std::string& baseName) const;
     void add(const std::string& baseName, std::shared_ptr<const ZMPAreaZone> zone);
 
 private:

@@ -62,7 +62,7 @@ public:
 
     static MapManager& getInstance();
 
-    // Life. A change of maps is changeMap, closeMap(false), openMap.
+    // Starting and stopping. A change of maps is changeMap, closeMap(false), openMap.
     bool init();
     void changeMap(unsigned int idOrKey);  // chooses the map that opens next
     void openMap();
@@ -74,9 +74,8 @@ public:
     void LockMapUpdate() { m_locked = true; }
     void UnLockMapUpdate() { m_locked = false; }
     void ResetMapZMPNodeState();  // pieces of the ground that gave up are fetched again
-    void LeaveOldMap() {}
-    void inNewMap() {}
-    void switchMap();  // takes the highlight from the creature that was tapped last
+    // Takes the highlight from the creature that was tapped last (play/map_manager_input.cpp).
+    void switchMap();
 
     // The current map.
     unsigned int getMapId() const { return m_mapId; }
@@ -144,22 +143,21 @@ public:
     Vec2 switchMapPos(const Vec2& inWindow) const { return inWindow + getMousePointForMap(); }
     Vec2 getViewCentre() const;                  // where the player stands, unless the map's edge is near
     bool isInSight(const Vec2& position) const;  // about a window around that centre or around the player
-    Vec2 getMouseForWindows() const { return {}; }
     float GetResolutionScale() const { return m_resolutionScale; }
     void SetResolutionScale(float scale);
     float getMapScale() const;
     void setMapScale(float scale);  // about the window's centre
     void resetMapPos() { setMapScale(m_resolutionScale); }
 
-    // Neighbours. A number that is no eOctDir makes no step. The sides fill 2 cells, those of SideEX 4,
-    // from the clockwise one on.
+    // Neighbours. A number that is no eOctDir makes no step. The "Side" operations write 2 cells into
+    // `sides`, one on either side of the direction; "SideEX" writes 4, beginning with the one furthest
+    // clockwise.
     ZVMapPoint getMapPoinForDir(const ZVMapPoint& cell, int dir) const { return cell + stepOf(dir); }
     Vec2 getPostionForDir(const Vec2& position, int dir) const;
     Vec2 getPostionForDir(float x, float y, int dir) const { return getPostionForDir({x, y}, dir); }
     void getMapPostionForDirSide(const ZVMapPoint& cell, int dir, ZVMapPoint* sides) const;
     void getMapPostionForDirSideEX(const ZVMapPoint& cell, int dir, ZVMapPoint* sides) const;
     void getPostionForDirSide(const Vec2& position, int dir, ZVMapPoint* sides) const;
-    bool getRoundFree(ZVMapPoint&) const { return false; }
 
     // What is in the way: a wall, the map's edge or a creature. Nothing is while the test is switched off.
     bool isTestBlock() const { return m_testsBlocks; }
@@ -181,8 +179,6 @@ public:
     bool is_in_attack_city_area(float column, float row) const;
     bool isInSafeArea(int areaType) const;  // where the own player stands
     int getSoundUnit(const Vec2& position) const;
-    bool checkRoleArea(int64_t) const { return true; }
-    bool checkRoleArea(const Role*) const { return true; }
 
     // Free places.
     ZVMapPoint randTitleMapPoint() const;  // (-1, -1) when none was hit
@@ -204,19 +200,15 @@ public:
     static void removeBegin(std::vector<ZVMapPoint>& path, const ZVMapPoint& cell);  // when it is that cell
     static void removeEnd(std::vector<ZVMapPoint>& path, const ZVMapPoint& cell);
 
-    // Travel to a place on some map. Its function hears the reason of the end (0: arrived) and the value.
+    // Travel to a place on some map. When it ends, `ended` is called with the reason (0: arrived) and the
+    // value.
     using TravelEnded = std::function<void(int reason, int value)>;
     bool AutoFindMap(const std::string& mapKey, const ZVMapPoint& cell, TravelEnded ended);
     bool AutoFindMap(const std::string& mapKey, const ZVMapPoint& cell, TravelEnded ended, int value);
-    void StopMove(int reason);  // ends it with reason 0 on its map
-    void AutoStop(int reason);  // ends it anywhere
+    void StopMove(int reason);  // ends the travel only for reason 0, and only on its target map
+    void AutoStop(int reason);  // ends the travel on any map
     void SetAutoFindMap(bool on);
     void onOpenNewMapCallback();
-    // No travel leads across maps by itself.
-    bool AutoMapPath() const { return false; }
-    bool isCrossMapping() const { return false; }
-    void resetCrossMapping() {}
-    std::vector<int> getMapPath(int, int) const { return {}; }
 
     // Layers, from below. They are null before the first openMap and after destroy.
     engine::Node* getMapNode();  // holds them all; made when it is missing
@@ -232,7 +224,6 @@ public:
     // Orders in the world layer: what stands lower is drawn over what stands higher.
     float getZOrderAtPoint(const Vec2& position) const;
     float getMaxZOrderAtPoint(const Vec2& position) const;
-    float getMinZOrderAtPoint(const Vec2&) const { return 0; }
 
     // The objects of the map's file.
     void initMapArea();
@@ -240,8 +231,6 @@ public:
     const std::vector<MapArea>& GetAreaVector() const;    // the smallest first
     const std::map<int, Trigger>& getTriggerMap() const;  // by their numbers, from 1
     int CheckTriggerID(const Vec2& position) const;       // 0: none
-    bool getMapEntry(int, Vec2&) const { return false; }
-    bool getTriggerPosition(int, Vec2&) const { return false; }
     const std::vector<CreatureInfo>& getNpcInfo() const { return m_npcs; }
     const std::vector<CreatureInfo>& getMonsterInfo() const { return m_monsters; }
     const std::vector<CreatureInfo>& getGatherInfo() const { return m_gathers; }
@@ -251,7 +240,6 @@ public:
     void addEnvObject(const Vec2& position, const ZMPAreaInfo& object);
     void addMaskObject(const Vec2& position, const ZMPAreaInfo& object);
     void addMapZoneEffect(const std::vector<const ZMPAreaInfo*>& areas);
-    void addSkeletionToMap(const Vec2&) {}  // the dead leave no bones
 
     // Weather, one kind at a time, until the map closes.
     void addClimateObject(const Vec2& inWindow, const std::string& atlas);
@@ -265,7 +253,7 @@ public:
     bool IsDark() const;
     void SetDark(const std::string& style);
 
-    // Shakes and waves. Those of the waves' times are seconds.
+    // Shakes and waves. The times of waves are seconds.
     void playShake(int delayMs, int durationMs);
     void playShake(int delayMs, int durationMs, int strengthX, int strengthY);
     void addMapWaveEffect(int kind, const Vec2& from, const Vec2& to, float delay, float duration,
@@ -295,20 +283,20 @@ public:
     engine::Size getGirdSize() const { return m_girdSize; }
     void setGirdSize(const engine::Size& size) { m_girdSize = size; }
 
-    // Taps, and the flag on the place that the player walks to.
+    // Taps, and the flag on the place that the player walks to (play/map_manager_input.cpp).
     void SetTouchNPCDistance(int cells);
     void TouchLuaNPC(const std::string& keyName);
     void showRoadFlag(const Vec2& position);
     void hideRoadFlag();
 
-    // What follows a finger: a short effect, and the picture of a dragged skill.
+    // What follows a finger (play/map_manager_input.cpp): a short effect, and the picture of a dragged skill.
     void ShowFingerTouchEffect(bool show);
     void SetFingerNodePic(const std::string& picture, float scaleX, float scaleY);
     void MoveFingerNode(const Vec2& inWindow);
     void HideFingerNode();
     Vec2 getLastTouchPoint() const;  // in the window
 
-    // The joystick. Nothing happens before the first openMap has made it.
+    // The joystick (play/map_manager_input.cpp). Nothing happens before the first openMap has made it.
     void UpdateJoyStickSet();
     void CloseJoyStick();
     void SetJoyStickCenterPos(const Vec2& inWindow);
@@ -322,7 +310,17 @@ public:
     bool isJoystickUseLast() const;
     int getJoystickTouchFrame() const;
 
-    // Without effect in this game.
+    // Without effect.
+    void LeaveOldMap() {}
+    void inNewMap() {}
+    Vec2 getMouseForWindows() const { return {}; }
+    bool getRoundFree(ZVMapPoint&) const { return false; }
+    bool checkRoleArea(int64_t) const { return true; }
+    bool checkRoleArea(const Role*) const { return true; }
+    float getMinZOrderAtPoint(const Vec2&) const { return 0; }
+    bool getMapEntry(int, Vec2&) const { return false; }
+    bool getTriggerPosition(int, Vec2&) const { return false; }
+    void addSkeletionToMap(const Vec2&) {}  // the dead leave no bones
     void newGraph() {}
     void preLoadMap(const std::string&) {}
     void fillLineData() {}
@@ -332,6 +330,11 @@ public:
     void runClickAnims(const Vec2&) {}
     void setShiftStatus(bool) {}
     bool getKeyDown(int) const { return false; }
+    // No travel leads across maps by itself.
+    bool AutoMapPath() const { return false; }
+    bool isCrossMapping() const { return false; }
+    void resetCrossMapping() {}
+    std::vector<int> getMapPath(int, int) const { return {}; }
 
 private:
     struct State;  // "map/map_manager_state.h"
@@ -357,7 +360,7 @@ private:
     void readTriggers();
     void readAreas();
 
-    // Those that concern the player's hands; their source lies in "play".
+    // The same steps for taps and the joystick (play/map_manager_input.cpp).
     void initInput();
     void openInput();
     void closeInput();

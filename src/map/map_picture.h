@@ -45,7 +45,7 @@ private:
     State m_state = State::idle;
     std::atomic<bool> m_wanted = false;
 
-    // These belong to the thread whose turn it is.
+    // No lock guards these: only the thread that does the present step of the load touches them.
     int m_failures = 0;
     bool m_hopeless = false;
     std::vector<engine::Ref<engine::Image>> m_strips;  // until all are on the GPU; the top one first

@@ -52,9 +52,7 @@ class CMapRelation {
 public:
     static CMapRelation& getHinstance();
 
-    // It starts without maps.
-    bool initMap() { return true; }
-    bool newMap(stuMapRelationItem*, const std::string&) { return true; }
+    // The relation starts without maps.
     stuMapRelationItem& addMap(const std::string& name);
     static engine::PropertyList readMapInfo(const std::string& name);  // empty when there is none
 
@@ -67,6 +65,10 @@ public:
     // Appends a chain of maps, not always the shortest, from the target back to the start.
     bool searchMapPath(std::vector<stuMapRelationItem*>& path, const std::string& target,
                        const std::string& start);
+
+    // Without effect.
+    bool initMap() { return true; }
+    bool newMap(stuMapRelationItem*, const std::string&) { return true; }
 
 private:
     std::map<std::string, stuMapRelationItem> m_maps;

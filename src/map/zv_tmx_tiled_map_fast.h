@@ -127,7 +127,7 @@ private:
     std::vector<ZVMapRect> m_freeRunAreas;
     std::shared_ptr<PathFinder> m_playerFinder, m_pickPetFinder, m_windowFinder;
 
-    // These belong to the thread whose turn it is.
+    // No lock guards these: the load state says which one thread may touch them.
     std::atomic<LoadState> m_loadState = LoadState::idle;
     MapData::File m_lacking = MapData::File::base;
     std::vector<MapData::File> m_fetched;  // in this attempt

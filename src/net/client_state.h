@@ -1,5 +1,5 @@
 // Where the game stands between its start and the world, and what the next connection to a server is for.
-// Screens and managers write it; the per-frame driver follows it.
+// Screens and managers write it; ClientUpdate follows it.
 #pragma once
 
 #include <cstdint>
@@ -27,7 +27,7 @@ public:
 
     GameState m_nGameState = GameState::start;
     bool m_bLinkNotice = false;   // the player is told of a lost connection
-    bool m_bBackToLogin = false;  // the driver is to go back to the login screen
+    bool m_bBackToLogin = false;  // ClientUpdate is to go back to the login screen
 
     // In the world.
     bool m_bMapChanging = false;  // the steps to another map are under way: the server's messages wait
@@ -60,7 +60,7 @@ public:
     }
     int64_t getEnterBackgroundWaitTime() const { return m_backgroundWaitLimit; }
 
-    // What the boxes about a lost connection do: back to the login screen, and no more of it.
+    // Goes back to the login screen at once, as the boxes about a lost connection do.
     void gotoSelectServer();
     void setWayBackToLogin(std::function<void()> way) { m_wayBackToLogin = std::move(way); }
 

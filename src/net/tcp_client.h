@@ -33,8 +33,8 @@ public:
     c_tcp_client() = default;
     ~c_tcp_client();
 
-    // Life of the program. `initialize` answers 0 when there can be no connection; its arguments have no
-    // meaning.
+    // Starting and stopping, with the program. `initialize` answers 0 when there can be no connection; its
+    // arguments have no meaning.
     int initialize(float = 0, bool = false, bool = false);
     void shutdown();
 
@@ -60,7 +60,6 @@ public:
     void sendStructMsg(int id, const std::string& info);
     void send_net_cmd(const game::BaseMsg* envelope);
     void send_net_cmd(const login::BaseMsg* envelope);
-    void send_net_cmd(const s_net_cmd*) {}  // no server takes these any more
     void sendMessageInteral(const std::string& bytes, int size);
 
     // Handlers of a command, called in the order they came with its id and its message. They may change the
@@ -84,6 +83,9 @@ public:
     void heartTimeout() { lose(); }
     void notify();
 
+    // Without effect.
+    void send_net_cmd(const s_net_cmd*) {}  // no server takes the older commands any more
+
 private:
     enum class Link { none, connecting, failed, up, lost };  // a failed link has never stood
     using Handlers = c_signal<int, const std::string&>;
@@ -105,8 +107,8 @@ private:
     std::unique_ptr<c_tcp_socket> m_socket;
 
     c_safe_list<std::unique_ptr<Person::BaseMsg>> m_toSend;
-    std::atomic<size_t> m_unsent = 0;        // those, and the ones that the sender has in hand
-    std::atomic<bool> m_isReading = false;   // the receiver has bytes in hand
+    std::atomic<size_t> m_unsent = 0;        // messages in m_toSend, and those being sent
+    std::atomic<bool> m_isReading = false;   // the receiver has read bytes and not queued them yet
     std::condition_variable m_wake;          // something to send, or the end
     c_safe_list<std::string> m_received;     // frames as they came, many in one piece
     std::atomic<size_t> m_waitingBytes = 0;  // of those

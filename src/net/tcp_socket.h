@@ -32,6 +32,8 @@ public:
     int set_block(bool block);  // -1 without a descriptor
     void set_nagle(bool nagle);
     void set_reuse(bool reuse);
+
+    // Without effect.
     void set_sigpipe(bool) {}  // a broken connection never raises a signal
 
 protected:
@@ -46,13 +48,14 @@ public:
     explicit c_tcp_socket(c_mem_pool* pool);
     ~c_tcp_socket() override;
 
-    // Life. `open` makes it ready for a connection and answers 1. `interrupt` may come from any thread: what
-    // waits for the server fails at once, until the next `open`.
+    // Opening and closing. `open` makes the socket ready for a connection and answers 1. `interrupt` may come
+    // from any thread: what waits for the server fails at once, until the next `open`.
     int open() override;
     void close() override;
     void interrupt();
 
-    // Waits for the server, 30 seconds at most. 0, or 2 when it can't be reached; a name is no address.
+    // Waits for the server, 30 seconds at most. 0, or 2 when it can't be reached; `ip` has to be an address,
+    // not a host name.
     int connect(const char* ip, unsigned short port, unsigned int = 0);
     bool IsConnected() const { return m_state == State::connected; }
 

@@ -20,7 +20,8 @@ public:
 
     static AutoActionMgr& getInstance();
 
-    // Life. It runs while it is both enabled (by the server) and started (once the map is there).
+    // Starting and stopping. Automatic fighting runs while it is both enabled (by the server) and started
+    // (once the map is there).
     void Init();
     void Destroy();
     void InitAutoFightData(bool enable);
@@ -53,7 +54,6 @@ public:
 
     // Monsters that were missed too often are left alone. Nothing counts as a miss so far.
     bool IsMissMonster(int64_t id) const;
-    void UpdateMissMonster(int64_t, int) {}
     void DeleteMissMonster(int64_t id) { m_mapMissMonster.erase(id); }
 
     // Cells that the server didn't let the player enter, avoided for the next few ways.
@@ -77,6 +77,9 @@ public:
     bool AutoFightAroundMonster() const;  // no cell around the player is free
     bool AutoFightMonsterNear(int64_t monsterId) const;
     static bool IsSamePos(const engine::Vec2& a, const engine::Vec2& b);  // in whole pixels
+
+    // Without effect.
+    void UpdateMissMonster(int64_t, int) {}
 
 private:
     enum class State { choose, approach, cast };

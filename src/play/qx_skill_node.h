@@ -59,9 +59,9 @@ public:
     void UpdateLieHuoState();
     void UpdatePriSkillState();
 
-    // Touches (qx_skill_node_touch.cpp). After DeleteTouch it has only those that its carrier hands on.
+    // Touches (qx_skill_node_touch.cpp). After DeleteTouch the button gets only the touches that its wheel
+    // hands on.
     bool onTouchBegan(const engine::Touch& touch);
-    void onTouchMoved(const engine::Touch&) {}
     void onTouchEnded(const engine::Touch& touch);
     void onTouchCancelled(const engine::Touch&) { SetTouchLightVisible(false); }
     void DeleteTouch();
@@ -72,6 +72,9 @@ public:
     const std::string& getLuaClickEvent() const { return m_clickLua; }
     // The script's function for a finger that slides from the button to a picture and is lifted there.
     void AddNodeEvent(QXUISprite* picture, const std::string& function);
+
+    // Without effect.
+    void onTouchMoved(const engine::Touch&) {}
 
 private:
     struct PictureEvent {

@@ -25,7 +25,8 @@ public:
     int getCurPage() const { return m_page; }
     void setCurPage(int page) { m_page = page; }
 
-    // Turning. A change of the switch goes back to page 0, and sets that of the skill buttons the other way.
+    // Turning. Enabling or disabling the wheel turns it back to page 0. Enabling it disables its skill
+    // buttons, and the other way round.
     bool getEnabled() const { return m_enabled; }
     void setEnabled(bool enabled);
     void SetInsideRadius(float inner, float outer);  // the ring in which it takes touches

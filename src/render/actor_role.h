@@ -113,9 +113,8 @@ public:
     int getDirection() const { return m_direction; }
     int getFrameIndex() const { return m_frameIndex; }
     int GetFrameMaxCount() const { return m_frameCount; }
-    int getLastFrame() const {
-        return m_lastFrame;
-    }  // the frame index, but -1 while an endless action shows its last frame
+    // The index of the frame; -1 while an endless action shows its last one.
+    int getLastFrame() const { return m_lastFrame; }
     std::string getZOrderKey() const;
     int getCurrentZorder(int slot) const;  // of a part, for the frame that shows
 
@@ -151,8 +150,6 @@ public:
     void setLight(bool light) { m_light = light; }
     bool isLight() const { return m_light; }
     virtual void addGrayShader(bool) {}
-    void initGreyShader() {}
-    bool isTouchTest(const engine::Vec2&) const { return false; }  // creatures are hit by their rectangles
 
     // The clock of standing, in seconds of a day.
     static void onRoleStandUpdata(float seconds);
@@ -171,6 +168,10 @@ public:
         return (!m_fartherVisible || m_look.empty() || m_action == ACT_STAND) &&
                (m_loadFinished || wantedLook().empty());
     }
+
+    // Without effect.
+    void initGreyShader() {}
+    bool isTouchTest(const engine::Vec2&) const { return false; }  // creatures are hit by their rectangles
 
 protected:
     explicit CActorRole(RoleType roleType) : m_roleType(roleType) {}

@@ -43,7 +43,8 @@ public:
     // Setting up. Places are map pixels.
     void setKind(EFFECT_KIND kind) { m_kind = kind; }
     EFFECT_KIND getKind() const { return m_kind; }
-    void setEventCallBack(EffectCallBack* listener) { m_listener = listener; }  // withdraws before its end
+    // The listener isn't held: it must withdraw before it is destroyed.
+    void setEventCallBack(EffectCallBack* listener) { m_listener = listener; }
     void setPlaySound(bool play) { m_playSound = play; }
     bool getPlayeSound() const { return m_playSound; }
     void setRider(bool rider) { m_rider = rider; }

@@ -24,7 +24,6 @@ public:
     void InitBufferEffect();
     void InitRoleEffect();
     void InitModelAction();
-    void reloadXML() {}
 
     // Rows; null when there is none. The effects of roles are found like those of skills.
     stuSkillEffect* getSkillEffect(const std::string& id, bool create = false);
@@ -59,6 +58,9 @@ public:
     void addFileItem(const std::string& file);
     bool checkFileHasLoading(const std::string& file) const;
     void removeFileItem(const std::string& file);
+
+    // Without effect.
+    void reloadXML() {}
 
 private:
     CEffectManager();

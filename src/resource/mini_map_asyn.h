@@ -20,7 +20,8 @@ public:
     // Gives back the graphics memory; the next loadMap reads the picture again.
     void free();
 
-    // Without effect: nobody waits for its threads, and its picture comes from the file.
+    // Without effect.
+    // Nobody waits for its threads, and its picture comes from the file.
     bool isDoThreadEnd() const { return true; }
     void setImageData(const char*, unsigned) {}
 

@@ -39,7 +39,8 @@ public:
     void saveTextureCache(const std::string& name, engine::Texture* texture);
     bool keepsTexture(const std::string& name) const { return m_textures.contains(name); }
 
-    // The pictures that somebody has asked for and that aren't loaded yet. Look here before addTask, and add.
+    // The pictures that somebody has asked for and that aren't loaded yet. Callers look a picture up here
+    // before addTask, and then add it.
     void addFileItem(const std::string& name) { m_wanted.push_back(name); }
     bool checkFileHasLoading(const std::string& name) const;
     void removeFileItem(const std::string& name);
@@ -55,7 +56,7 @@ public:
     bool isInFailList(const std::string& key) const { return m_failed.contains(key); }
     bool checkFileHasDownload(const std::string& name) const { return m_downloaded.contains(name); }
 
-    // The list of what is loaded first. Reads it anew; the rows that are asked for last until then.
+    // The list of what is loaded first. Pointers to its rows are valid until readpreLoadInfo reads it anew.
     void readpreLoadInfo();
     const std::vector<loadItem>& getPreloadList() const { return m_preloadList; }
     bool isInPreLoad(const std::string& id) const;

@@ -16,7 +16,6 @@ public:
     // Effects. What isn't in the tables is silent. A delayed one isn't heard when the scene changes before.
     void playSoundEffect(int id);
     void playSoundEffect(int id, float delay);
-    void stopSoundEffect(int /*id*/) {}  // they are short and play to their end
 
     // A step on a ground: 0 and 1 are the two of walking, 2 and 3 those of running.
     void playGroundEffect(int groundType, int step);
@@ -29,6 +28,9 @@ public:
 
     // The end of every frame.
     void endRound() { m_played.clear(); }
+
+    // Without effect.
+    void stopSoundEffect(int /*id*/) {}  // effects are short and play to their end
 
 private:
     CSoundMgr() = default;

@@ -26,7 +26,8 @@ public:
     // After a lost connection: what was on its way is asked for again.
     void ResetAllTextureSendRequest();
 
-    // Pictures are loaded in the order of their names. Who gets one opens the way for the next.
+    // Pictures are loaded in the order of their names. The receiver of a picture calls setCanLoad(true),
+    // which lets the next one load.
     void addTask(const std::string& file, const Loaded& loaded);
     void LoadFile(const std::string& file, const Loaded& loaded);  // at once
     void setCanLoad(bool can) { m_canLoad = can; }

@@ -25,7 +25,7 @@ public:
     CZPKDataElement(const stuZPKFramesData& description, CZPKData& package);
     ~CZPKDataElement();
 
-    // Both names are numbers.
+    // The names of the frame and of its folder are numbers.
     int64_t getNameINT64() const { return m_key; }
     std::string getName() const { return std::to_string(m_key); }
     int64_t getFolderINT64() const { return m_folder; }
@@ -84,7 +84,7 @@ public:
     QXTexture2D* getPublicTexture2D(int index, bool startLoad);
     int getPublicTextCount() const { return static_cast<int>(m_textures.size()); }
 
-    // Told once, at the end of the next load, under any name.
+    // The waiter is told once, at the end of the next load. The name only tells the waiters apart.
     void loadFolders(const std::string& name, CZPKLoadFoldersInstance* waiter) { m_waiters[name] = waiter; }
 
     // Use of the textures, by anyone but the package and its frames.
@@ -118,7 +118,7 @@ private:
     resource::PackageFrames m_frames;
     std::map<std::string, CZPKLoadFoldersInstance*> m_waiters;
 
-    // One job works at a time, and hands these on.
+    // No lock guards these: only one job of the package runs at a time.
     bool m_isFresh = false;  // the file has been fetched during this load
     std::unique_ptr<Content> m_content;
 };
@@ -128,12 +128,12 @@ class CZPKDataMgr {
 public:
     static CZPKDataMgr& hInstance();
 
-    // Life of a package.
+    // A package enters when it is made and leaves when it is destroyed.
     void enter(CZPKData* package) { m_all.insert(package); }
     void leave(CZPKData* package);
     CZPKDataElement* searchElementForName(int64_t key) const;  // in any of them
 
-    // Somebody took one of its textures, or let go of one: the last may have been the last.
+    // Somebody took a texture of the package, or let go of one, which may leave the package unused.
     void addZPKData(CZPKData* package) { m_unused.erase(package); }
     void freeZPKData(CZPKData* package);
     // Every frame.

@@ -26,7 +26,7 @@ class ZQAnimationCache {
 public:
     static ZQAnimationCache& getInstance();
 
-    // Life: the application starts the pool and ends it at its close. Jobs under way are waited for.
+    // Starting and stopping, by the application. Stopping waits for the jobs under way.
     bool init();
     void SetThreadEnd();
     bool EndThread() const { return m_ended; }

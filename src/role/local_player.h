@@ -37,16 +37,15 @@ public:
 
     LocalPlayer();
 
-    // Life, states and attributes.
+    // Starting and stopping, states and attributes.
     void initFsm() override;
     void initBloodUi() override;
     void forgetConnection();  // drops all that the server has put on it, and stands still
     void update(float dt) override;
     bool changeState(uint32_t mask, const Telegram& telegram) override;
     void setAttribute(int id, int64_t value) override;
-    const std::map<int, int64_t>& getAttributeChanges() const {
-        return m_attributeChanges;
-    }  // the last of each
+    // The last change of each attribute.
+    const std::map<int, int64_t>& getAttributeChanges() const { return m_attributeChanges; }
     void clearAttributeChanges() { m_attributeChanges.clear(); }
     void checkToRide(float dt);
     void setAutoRide(bool on) { m_autoRide = on; }
@@ -75,7 +74,7 @@ public:
     void runPathTo(const Vec2& point, int = -1);  // where the state allows
     void runToPoint(const Vec2& point);           // as soon as it stands
     void SetLuaGotoPoint(bool on, int x, int y);  // the scripts hear when it stands on this cell
-    void StartTouchRunPosTime();                  // see RoleManager
+    void StartTouchRunPosTime();                  // forwards to RoleManager
 
     // The automatic run and its route.
     void setAutoRun(bool on);
@@ -131,7 +130,6 @@ public:
     bool GotoMapForName(const std::string& mapName, const ZVMapPoint& cell, int taskId);
     int getWantedNpc() const { return m_wantedNpc; }  // the type that it travels to, or 0
     void onGotoNPCCallBack(int result, int taskId);
-    void onGotoMapCallBack(int, int) {}
     void clickAim(Vec2 point, bool thenHangUp);
     void clickAim(Vec2 point, uint32_t taskId);
     void setClickAim(bool on) { m_aim.isOn = on; }
@@ -303,7 +301,7 @@ public:
     void UpdateMyPlayerEquipHue(int slot);
     void ResetRoleHeadBlood();
     void FaBaoBack();
-    void SetSingleModeView(eCreatureType, bool) override {}
+    void SetSingleModeView(eCreatureType, bool) override {}  // switched off for the own role
 
     // What else the server says about the role.
     void setRoleDayClearInfo(int index, uint8_t value);
@@ -319,7 +317,9 @@ public:
     void DownMouseStatus(int status) { m_touchStatus = status; }
     void ReleaseMouse(int status);
 
-    // Without effect in this client: the servers take no such commands, the scripts show these things.
+    // Without effect.
+    void onGotoMapCallBack(int, int) {}
+    // The servers take no such commands, and the scripts show these things.
     void sendInitActiveData() {}
     void sendReceiveActive(int) {}
     void sendActivedone(int, int) {}
@@ -479,7 +479,7 @@ private:
     float m_nextSteal = 0;
 
     unsigned m_forbidden = 0;         // by the buffs it has
-    unsigned m_forbiddenForGood = 0;  // by the ends of buffs, until the world is entered again
+    unsigned m_forbiddenForGood = 0;  // by buffs that have ended; holds until the world is entered again
     bool m_isGhost = false;
 
     tagTitleData m_title;

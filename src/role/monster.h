@@ -13,13 +13,13 @@ public:
         Vec2 offset;
         float scale = 1;
         bool hidesBody = false;
-        float delay = -1;  // seconds until then; none: the time of its death
+        float delay = -1;  // seconds until the body is hidden; 0 or less: the length of its death
     };
 
     Monster();
     ~Monster() override;
 
-    // Life. The look is that of the type which was set before.
+    // Starting and stopping. The look is that of the type which was set before.
     bool loadAnimate(unsigned int, Vec2) override;
     void addToMap() override;
     void removeFromMap() override;
@@ -101,6 +101,8 @@ class MonsterDeadAnimation {
 public:
     static MonsterDeadAnimation& getInstance();
 
-    void runAnimation(const engine::Vec2&) {}
     void animationCallback(engine::Node* node) { node->removeFromParent(); }
+
+    // Without effect.
+    void runAnimation(const engine::Vec2&) {}
 };

@@ -8,7 +8,7 @@ public:
     NPC();
     ~NPC() override;
 
-    // Life.
+    // Starting and stopping.
     void initFsm() override;
     void initBloodUi() override;
     bool loadAnimate(unsigned int typeId, Vec2) override;
@@ -49,7 +49,9 @@ public:
 
     // The id of the person's function when that is of the type, otherwise -1.
     int GetNPCFunID(unsigned int typeId, int functionType, int& opens) const;
+    void OpenNpcFunFrame(unsigned long, long taskId, int kind);
+
+    // Without effect.
     void doExternNPCScript(unsigned int, unsigned long, bool) {}
     void DoSelectIndex(int) {}
-    void OpenNpcFunFrame(unsigned long, long taskId, int kind);
 };

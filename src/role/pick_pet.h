@@ -7,7 +7,7 @@ class PickPet : public Beast {
 public:
     PickPet() : Beast(eCreatureType::pickPet) {}
 
-    // Life. The look is that of the type which was set before.
+    // Starting and stopping. The look is that of the type which was set before.
     bool loadAnimate(unsigned int, Vec2) override;
     void RemoveFromCache() override;
     void updateNormal(float seconds) override;
@@ -20,10 +20,8 @@ public:
     bool isNotDeadBody() const override { return true; }
     static bool isNoteDeadBodyForType(int) { return true; }
     static bool MonsterCannotHit(int) { return true; }
-    void onAttackedPlay() override {}
-    void setOwnerID(int64_t) override {}
-    void setOwnName(bool) {}
-    void loadDeathIcon() {}
+    void onAttackedPlay() override {}     // switched off
+    void setOwnerID(int64_t) override {}  // switched off: its own id names the owner
 
     // Look.
     void setVisiable(bool visible) override;
@@ -40,6 +38,10 @@ public:
     void TurnToDir(const ZVMapPoint& to, const ZVMapPoint& from);
     void SetRunEndPos(const ZVMapPoint& cell) { m_runEnd = cell; }
     void DoPickPetStandBack() override;  // at the end of its way it faces the owner
+
+    // Without effect.
+    void setOwnName(bool) {}
+    void loadDeathIcon() {}
 
 private:
     ZVMapPoint m_runEnd;

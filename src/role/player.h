@@ -39,7 +39,7 @@ public:
     Player();
     ~Player() override;
 
-    // Life.
+    // Starting and stopping.
     void initFsm() override;
     void initBloodUi() override;
     void RemoveFromCache() override;
@@ -163,7 +163,6 @@ public:
     void startUpdateFabao(float seconds);
     void fabaoMovEnd() override;
     void fabaoMoveEndCall() { FabaoBack(); }
-    void fabaoMoveEnd() {}
     void UpdateMyFabaoVisible();
     eOctDir getFabaoDir(eOctDir dir) const override;  // the opposite one
     float getFaBaoAngle(eOctDir dir) const override;
@@ -204,6 +203,7 @@ public:
     void SetTitleOutSideView(bool visible) override;
 
     // Without effect.
+    void fabaoMoveEnd() {}
     void setRedLip(bool) {}
     void startSpecialEffect() {}
     void stopSpecialEffect() {}

@@ -30,6 +30,8 @@ public:
     static DownloadProgressUI* create() { return engine::make<DownloadProgressUI>(); }
     bool init() override;
     void update(float seconds) override;
+
+    // Without effect.
     static std::string getResTypeStr(int, int) { return {}; }
 
 private:

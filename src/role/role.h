@@ -63,7 +63,8 @@ public:
 
     ~Role() override;
 
-    // Life: taken from a pool, given a head display, a state machine and a look, put on the map, given back.
+    // Starting and stopping: a creature is taken from a pool, given a head display, a state machine and a
+    // look, put on the map, given back.
     bool setRoleActive(bool active) {
         m_active = active;
         return true;
@@ -137,7 +138,6 @@ public:
     int getRoleType() const;                                                       // its class, 1 to 3
     int getRoleTypeWithSex() const;                                                // 0 to 5
     bool isDead() const { return !m_active || m_dead; }
-    void setRoleWeight(unsigned int, unsigned int) {}  // the bag and the attribute know them
     bool getRoleWeightFull() const;
     bool CheckWeightFull(int itemType) const;  // with one more of that type
     void setRoleState(EState state, bool on);
@@ -224,7 +224,6 @@ public:
     virtual void doDead() {}
     void setDeadByCollide(bool dead) { m_deadByCollide = dead; }  // it falls when the move is over
     bool getDeadByCollide() const { return m_deadByCollide; }
-    void setDeathBody(bool) {}  // playDeadBodyAni shows it
 
     // What it is doing.
     eRoleAct getRoleAct() const { return m_act; }
@@ -271,7 +270,6 @@ public:
     virtual bool onRunCallBack() { return true; }
     virtual bool onWalkCallBack() { return true; }
     void onMoveEventCallBack() { onRunCallBack(); }
-    void runToCallabck() {}  // the displays over its head follow every move by themselves
 
     // The own player's step, which its state drives and onRunCallBack ends.
     void setRoleMoveTo(const Vec2& destination, float seconds, int /*oldDir*/ = 0, int /*newDir*/ = 0);
@@ -315,7 +313,6 @@ public:
     virtual void stopAni() {}
     virtual bool isAnimationFinished() const { return true; }
     void playDizzyAni() { DisMoveEvent(); }
-    void stopDizzyAni() {}
     void attackFinish() { playStandAni(); }
     void excuteStandAni() { playStandAni(); }
 
@@ -417,7 +414,7 @@ public:
     virtual void addEffectUI(engine::Node*) {}
     void PlayRoleSelfEffect(int64_t animationId, Vec2 position, int loops);
     void StopRoleSelfEffect(int64_t animationId);
-    void playKeptEffect();  // what is left of the one that RoleManager keeps for it; ends any other
+    void playKeptEffect();  // replaces its own animation with the rest of the effect that RoleManager keeps
 
     // Buffs. An id is its type times 100, plus its level.
     virtual void addBufferId(int id);
@@ -459,7 +456,22 @@ public:
     void addGroundItem(const SIS_Other_DropItemData& drop);
     void doGroundItem();
 
-    // Hooks that no kind of creature uses.
+    // Cache hints for a loop over thousands of creatures: the first prefetches the creature, the second its
+    // parts.
+    void prefetchFields() const;
+    void prefetchParts() const;
+
+    // Without effect.
+    void setRoleWeight(unsigned int, unsigned int) {}  // the bag and the attributes hold the weights
+    void setDeathBody(bool) {}                         // playDeadBodyAni shows the dead body
+    void runToCallabck() {}  // the displays over its head follow every move by themselves
+    void stopDizzyAni() {}
+    void initGreyShader() {}
+    void releaseAllLoadAnim() {}
+    void setOpacity(uint8_t) {}
+    void DebugRoleStartTime(const char*) {}
+    void DebugRoleEndTime(const char*) {}
+    // No kind of creature overrides these.
     virtual void checkDoRestAnimate(float) {}
     virtual void resetRestHangUp() {}
     virtual void resetRestTime() {}
@@ -473,15 +485,6 @@ public:
     virtual CActorRole* getBodyAnimate() const { return nullptr; }
     virtual CActorRole* getWeaponAnimate() const { return nullptr; }
     virtual CActorRole* getWingAnimate() const { return nullptr; }
-    void initGreyShader() {}
-    void releaseAllLoadAnim() {}
-    void setOpacity(uint8_t) {}
-    void DebugRoleStartTime(const char*) {}
-    void DebugRoleEndTime(const char*) {}
-
-    // Hints for a walk over thousands: the processor fetches the creature, and later what that points to.
-    void prefetchFields() const;
-    void prefetchParts() const;
 
 protected:
     explicit Role(eCreatureType kind);
@@ -528,7 +531,7 @@ protected:
     void applyDyeMode(CActorRole& actor) const { setShading(actor, m_showsDye); }
     void dropActor(int part);
     static void scaleForAvatar(CActorRole& actor,
-                               int size);  // in ten-thousandths; the usual one changes nothing
+                               int size);  // size in ten-thousandths; the usual one changes nothing
 
     // Display.
     Vec2 getHeadAnchor() const;  // where the displays over its head stand
@@ -639,8 +642,8 @@ private:
     float m_tintTime = 0;  // seconds until the buff that tints it ends
     bool m_gray = false, m_deadView = false, m_appears = false;
     bool m_translucent = true;       // as the parts were last told
-    uint8_t m_idleFrames = 0;        // until its hidden parts are updated again
-    eRoleAct m_idleAct = ACT_STAND;  // or until it does something else
+    uint8_t m_idleFrames = 0;        // frames until its hidden parts are updated again
+    eRoleAct m_idleAct = ACT_STAND;  // another action than this ends that wait
 
     std::map<int, engine::Ref<CEffectItem>> m_effects;             // by effect id
     std::map<int, engine::Ref<CEffectSkillBuffer>> m_buffEffects;  // by buff id

@@ -67,7 +67,7 @@ private:
     Glide m_swing, m_rise;
     std::string m_animationName;
     int m_dir = 0;
-    std::optional<eRoleAct> m_dippedFor = ACT_STAND;  // stand: it has settled; none: it has turned
+    std::optional<eRoleAct> m_dippedFor = ACT_STAND;  // the owner's action at the last dip; none after a turn
     bool m_turnLock = false;
     bool m_avatarAllows = true;
 };

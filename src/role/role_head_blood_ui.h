@@ -84,7 +84,7 @@ public:
     void setNameOpacity(int opacity);
     void ResetAllColour();
 
-    // Life: bar and number, and when they show.
+    // The creature's life: bar and number, and when they show.
     void setBlood(int64_t current, int64_t maximum);
     void ResetHPPointShow();
     static std::string strMakePointShow(int64_t value);  // 12345 is "1.2万"
@@ -97,6 +97,13 @@ public:
     void setHpVisiable(bool, bool show);
     void outViewHide();
 
+    // The pieces, to be looked at.
+    enum Row { nameRow, guildRow, cityRow, callNameRow, rowCount };
+    const QXLabel* getRow(Row row) const { return m_rows[row]; }
+    const QXUISprite* getBar() const { return m_fill; }
+    const QXBMLabel* getNumber() const { return m_number; }
+    const QXNormalButton* getPlate() const { return m_plate; }
+
     // Without effect.
     void setHpVisiable(bool) {}
     void setBloodNum(bool) {}
@@ -105,13 +112,6 @@ public:
     void UpdateSpouse() {}
     void UpdateMA() {}
     void initContainer() {}
-
-    // The pieces, to be looked at.
-    enum Row { nameRow, guildRow, cityRow, callNameRow, rowCount };
-    const QXLabel* getRow(Row row) const { return m_rows[row]; }
-    const QXUISprite* getBar() const { return m_fill; }
-    const QXBMLabel* getNumber() const { return m_number; }
-    const QXNormalButton* getPlate() const { return m_plate; }
 
 private:
     struct Colors {

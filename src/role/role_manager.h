@@ -70,7 +70,7 @@ public:
 
     static RoleManager& getInstance();
 
-    // Life. The own role is there from `init` to `destory`; its id may be given later.
+    // Starting and stopping. The own role is there from `init` to `destory`; its id may be given later.
     void init(int64_t playerId = 0);
     void destory();
     void freeAll();
@@ -188,8 +188,6 @@ public:
     void ResetTouchRunPos() { m_touchRun = {}; }
 
     // What the tables say. Unknown ids have default records.
-    void InitRideEffect() {}
-    void InitRideMode() {}
     void InitDisplayData();
     void InitGlobleVariable();
     void InitMiscellaneous();
@@ -232,7 +230,6 @@ public:
     void setWing(bool show);
     void SetRoleSingleView(eCreatureType kind, bool on);
     void ShowAllPickPet(eCreatureType kind, bool visible);  // pick pets or players
-    void hideOtherRole(bool) {}
     void hideOtherEffect(bool hide) { m_bHideOtherEffect = hide; }
     void showAllRole(bool visible);
     void setRenderMode(int);
@@ -251,7 +248,6 @@ public:
     std::string getGuildName(int64_t roleId, uint32_t guildId);
     void onGetGuildName(uint32_t guildId, const std::string& name);
     void updateRoleGuildName();
-    std::string getDiaoXiangNpcName(uint32_t) const { return {}; }
 
     // Effects and buffs.
     void AddRoleEffectData(int64_t roleId, int64_t effectId, const engine::Vec2& offset, int count,
@@ -263,14 +259,12 @@ public:
     void DoSpecialBuffEvent(int buffId, bool added);
     void RemoveMyAllBuff();
     void setCollideEnd(int64_t);
-    void StopReadProgress() {}
 
     // Requests about the own role: mount, costume, battle mode.
     void sendRideMsg();  // only tells why the player couldn't mount
     void BeginSendRideMsg();
     void sendUnRideMsg();
     void togRide(int mode);
-    void syncRideData() {}
     void SendShowFashionClothse(int mode);
     void SendShowFashionWeapon(int mode);
     void SendShowFashionWeaponAndClothes(int weaponMode, int clothesMode);
@@ -288,15 +282,23 @@ public:
     // Commands of the older protocol, which no server sends any more. Their fields follow the header.
     int onSetPractice(const s_net_cmd* command);
     int onSyncRideData(const s_net_cmd* command);
+
+    bool m_bIgnoreOtherPlayers = false;  // their turns and moves, unless the map forces them to be shown
+    bool m_bForceShowOther = false;
+    bool m_bHideOtherEffect = false;  // skills and buffs of others start no animation
+
+    // Without effect.
+    void InitRideEffect() {}
+    void InitRideMode() {}
+    void hideOtherRole(bool) {}
+    std::string getDiaoXiangNpcName(uint32_t) const { return {}; }
+    void StopReadProgress() {}
+    void syncRideData() {}
     int onTogRide(const s_net_cmd*) { return 0; }
     int onDiaoXiangName(const s_net_cmd*) { return 0; }
     int onRemoveRemote(const s_net_cmd*) { return 0; }
     int onInitLocalPlayer(const s_net_cmd*) { return 0; }
     int onGetRemoteRole(const s_net_cmd*) { return 0; }
-
-    bool m_bIgnoreOtherPlayers = false;  // their turns and moves, unless the map forces them to be shown
-    bool m_bForceShowOther = false;
-    bool m_bHideOtherEffect = false;  // skills and buffs of others start no animation
 
 private:
     template <class Creature>

@@ -11,6 +11,7 @@ public:
     void RemoveFromCache() override;
     void update(float seconds) override;
 
+    // Switched off: a proxy has no look.
     bool loadAnimate(unsigned int, Vec2) override { return false; }
     void playStandAni() override {}
     void setAlpha(bool) override {}

@@ -67,10 +67,12 @@ private:
 
 class LocalPlayerStateRun : public RoleState<LocalPlayerStateRun, StateMask::ownMoving> {
 public:
-    void setWalk(bool) {}  // the step itself says whether it is walked
     void Enter(Role* role) override;
     void Execute(Role* role, float seconds) override { role->updateMove(seconds); }
     void Exit(Role* role) override;
+
+    // Without effect.
+    void setWalk(bool) {}  // the step itself says whether it is walked
 };
 
 // Walks up to the selected target until the skill can be cast.
@@ -129,7 +131,7 @@ public:
     void revertToPreviousState(Role* role);
 };
 
-// The others.
+// The states of other creatures.
 
 class RoleStateStand : public RoleState<RoleStateStand, StateMask::otherStanding> {
 public:
@@ -163,7 +165,7 @@ public:
     void Enter(Role* role) override { role->playSitAni(); }
 };
 
-// Both.
+// The states that the own player and other creatures share.
 
 template <class Self>
 class DizzyState : public RoleState<Self, StateMask::whileDizzy> {

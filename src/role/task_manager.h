@@ -12,7 +12,8 @@ public:
     bool IsLuaNpc(int typeId) const;                     // a person whose whole dialog is a script
     uint32_t getQuestNpc() const { return m_questNpc; }  // the last other one that was tapped
 
-    // Quests that the client would have to run itself: the servers send none, so there is no state and no id.
+    // Without effect.
+    // The servers send no quests for the client to run, so there is no state and no id.
     int GetTaskState(uint16_t /*questId*/) const { return 0; }
     uint16_t GetYaBiaoTaskID() const { return 0; }
     uint16_t GetRandomGongXunTaskID() const { return 0; }

@@ -64,12 +64,11 @@ public:
 
     static AutoGameSetMgr& getInstance();
 
-    // Life: the world loads the role's settings on entry and resets them on leaving.
+    // Starting and stopping: the world loads the role's settings on entry and resets them on leaving.
     void Init() { ReadData(); }
     void Destroy() { Reset(); }
     void Reset();
     void ReadData();
-    void InitKeyString() {}
 
     // Switches, numbered by GameSwitch. One that was never set is -1.
     void SetAutoGameFunEvent(int number, int value);
@@ -108,7 +107,7 @@ public:
     const std::vector<uint32_t>& GetAutoItemListEx() const { return m_vecAutoItemList; }
     void SetPetAutoFilterPick(bool obeys) { m_bPetAutoFilterPick = obeys; }
     bool GetPetAutoFilterPick() const { return m_bPetAutoFilterPick; }
-    void SetAutoFightPick(int option, int value);
+    void SetAutoFightPick(int option, int value);  // auto_game_set_mgr.cpp
 
     // Texts (auto_game_set_mgr_texts.cpp): shouts, the automatic reply, the guild's log.
     void SetTalk_OneInfo(int line, const std::string& text);
@@ -144,9 +143,8 @@ public:
     void DoAutoSkill_HongLvDu();
     void SetAutoKey(int key, int state);
     void GetAutoKey(int& key, int& state) const;
-    void DoAutoLianGong() {}
 
-    // Automatic fighting. Any RefuseAuto code but none pauses it.
+    // Automatic fighting (auto_game_set_mgr_auto_fight.cpp). Any RefuseAuto code but none pauses it.
     void SetAutoFight(bool on);
     bool GetAutoFight() const { return m_bAutoFight; }
     void SetRefuseAutoCommand(int code) { m_iRefuseAutoCommand = code; }
@@ -162,7 +160,7 @@ public:
     bool isAutoFightPickGem() const;
     bool isAutoFightPickSpecialGem() const;
 
-    // Every frame. The first two answer whether an item was used.
+    // Every frame (play/auto_game_set_mgr_ticks.cpp). The first two answer whether an item was used.
     bool updateProtectDrugHP(float seconds);
     bool updateProtectDrugMP(float seconds);
     void updateProtectBack(float);
@@ -182,12 +180,13 @@ public:
     std::string GetKeyString(uint32_t code) const;
     std::string GetAllKeyString(int function) const;
     std::string GetAllKeyString2(uint32_t key0, uint32_t key1, uint32_t key2) const;
-    // New keys take three steps: from the other functions, into the settings (unflushed), into effect.
+    // Changing keys takes three steps: taking them from other functions, writing them to the settings
+    // (without a flush), and putting them into effect.
     bool ChangeKeyResult(int index, uint32_t key0, uint32_t key1, uint32_t key2);
     void SaveNewKeyData(int position, uint32_t key0, uint32_t key1, uint32_t key2);  // counted from 1
     void ResetQuickKey();
 
-    // What keys can do.
+    // What keys can do (play/key_actions.cpp).
     void Key_TeamQuest();
     void Key_GetOutTeam();
     void Key_AddFriend();
@@ -218,7 +217,11 @@ public:
     void Key_LockTalkFrame() { tellNotOpenYet(13362); }
     void Key_BossKey() { tellNotOpenYet(13364); }
     void Key_ReloadScript() { tellNotOpenYet(13365); }
-    // These are left to the scripts.
+
+    // Without effect.
+    void InitKeyString() {}
+    void DoAutoLianGong() {}
+    // The scripts handle these keys.
     void Key_OpenTeam() {}
     void Key_OpenFriend() {}
     void Key_OpenGuild() {}
@@ -244,13 +247,15 @@ private:
     void readProtection();
     void saveProtection(int entry, std::initializer_list<std::pair<const char*, int>> values);
     BaoHuData* protectionWithItem(int entry);
+    // The pick filter (item/auto_game_set_mgr_pick_filter.cpp).
     static uint32_t findItemType(const std::string& numberOrKeyName);  // 0: unknown
     void readPickFilter();
     void setItemFlag(uint32_t typeId, int AutoItemData::*flag, int value);
     void showItemNames() const;
+    // Texts, shortcuts and keys.
     void readTexts();
     void useSkillOfSwitch(int number);
-    static void tellNotOpenYet(int nameText);
+    static void tellNotOpenYet(int nameText);  // play/key_actions.cpp
 
     std::string m_strSection;
     std::map<int, int> m_mapAutoGameFnc;  // the switches

@@ -16,7 +16,8 @@ public:
 
     static QuickKeyMgr& getInstance();
 
-    // Life: from the first map to leaving the world. The bar stays until the server sends the next one.
+    // Starting and stopping: it runs from the first map until the player leaves the world. The bar stays
+    // until the server sends the next one.
     void init();
     void destroy() { m_handlers.stop(); }
 

@@ -33,6 +33,12 @@ public:
     void useBuffer(int buffId, int64_t casterId, int64_t targetId);
     int converBufferIdToSkillId(int buffId) const;
 
+    // Effects that somebody wants to find again by creature and skill. They stay that caller's.
+    void addSkillEffectToSkillMap(int64_t roleId, int skillId, SkillEffect* effect);
+    void removeSkillEffectFromSkillMap(int64_t roleId, int skillId);
+    SkillEffect* findSkillAnim(int64_t roleId, int skillId) const;
+
+    // Without effect.
     bool isSkillStoped(int /*skillId*/, int64_t /*roleId*/) const { return true; }
     void stopAnims(int64_t /*roleId*/, int /*skillId*/) {}
     void stopBuffer(int64_t /*roleId*/, int /*buffId*/) {}
@@ -44,11 +50,6 @@ public:
     void update(float) {}
     void startLoad() {}
     void reLoadRes() {}
-
-    // Effects that somebody wants to find again by creature and skill. They stay that caller's.
-    void addSkillEffectToSkillMap(int64_t roleId, int skillId, SkillEffect* effect);
-    void removeSkillEffectFromSkillMap(int64_t roleId, int skillId);
-    SkillEffect* findSkillAnim(int64_t roleId, int skillId) const;
 
 private:
     SkillAnimManager() = default;

@@ -24,7 +24,7 @@ class SkillManager final : public engine::Object {
 public:
     static SkillManager& getInstance();
 
-    // Life: the world starts it on entry, resets it after a reconnection and stops it on leaving.
+    // Starting and stopping, by the world, which also resets it after a reconnection.
     void init();
     void initData();
     void destroy();
@@ -59,7 +59,7 @@ public:
     // Casting and cool-downs (skill_manager_casting.cpp). A locked skill cools until the server tells the
     // time.
     eSkillQueryState canSkillRun(const SkillData* record, int64_t mana, bool ignoreBuffs) const;
-    // ... where the plain attack always can, and no second pet can be called.
+    // The same, except that the plain attack can always be cast, and a second pet never called.
     eSkillQueryState canSkillRun(const SkillData* record, int64_t mana, float, const Role*,
                                  bool ignoreBuffs) const;
     void useSkill(int id, bool lock);
@@ -68,7 +68,6 @@ public:
     void ToCDSkill(int id);
     void ClearAllCDSkill();
     void LockSkillCDForID(SkillData* record, bool lock);
-    void CancelSkillCDForID(int) {}
     bool isDuringCommonCd() const { return m_commonCdRemaining > 0; }
     bool IsSkillInCD(int id) const { return m_coolingSkills.contains(id); }
     bool IsSkillTypeInCD(int type) const;
@@ -105,8 +104,6 @@ public:
     int queryAutoSkillTaoist();
     bool planUseManual(int id);
     int getHandSkillId() const { return m_handSkillId; }  // asked for by hand and not cast yet
-    bool planUseManual() { return false; }
-    int queryManualSkill(bool) { return SKILL_QUERY_NO_MANA; }
     // Who stands around a cell: two cells ahead, one cell ahead, and how many a sweep at the cell would hit.
     bool GetCiShaForDir(const ZVMapPoint& cell, int dir) const;
     bool GetNumToCiSha(const ZVMapPoint& cell, int dir) const;
@@ -133,8 +130,6 @@ public:
     bool IsAutoAddHangUpSkill(int type);
     bool IsHangUpSkill(int type);
     void UpdateHangUpSkillToQueue();
-    void UpdateHangUpSkillToSet() {}
-    void UpdateHangUpSkillFrSet() {}
     bool IsCanUseSkill(int type, const Role* target);
     int doHangUpSkill(Role*) { return SkillId::plainAttack; }
     int doHangUpSkillWarrior(Role* target);
@@ -147,7 +142,6 @@ public:
     SkillData* getSkillDataByIndex(int position);
     std::string getSkillIcon(int index);
     int getSkillIdByIndex(int index);
-    void updateSkillUi() {}
     void SetPriUseSkillTypeID(int type) { m_priUseSkillTypeID = type; }
     int GetPriUseSkillTypeID() const { return m_priUseSkillTypeID; }
     void SetJoyStickSkillTypeID(int type) { m_joyStickSkillTypeID = type; }
@@ -159,6 +153,14 @@ public:
     // The atlases of a skill's effects are fetched when it is learned, and loaded one at a time.
     void reloadSkillTexture(int id);
     void addPlistAsync(const std::string& name);
+
+    // Without effect.
+    void CancelSkillCDForID(int) {}
+    bool planUseManual() { return false; }
+    int queryManualSkill(bool) { return SKILL_QUERY_NO_MANA; }
+    void UpdateHangUpSkillToSet() {}
+    void UpdateHangUpSkillFrSet() {}
+    void updateSkillUi() {}
 
 private:
     using Skills = std::map<int, SkillData>;  // by id

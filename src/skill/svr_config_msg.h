@@ -13,7 +13,7 @@ class SvrConfigMsg {
 public:
     static SvrConfigMsg& getInstance();
 
-    // Life: from the first map to leaving the world.
+    // Starting and stopping: it runs from the first map until the player leaves the world.
     void init();
     void destroy();
 

@@ -40,7 +40,7 @@ class ChatMgr {
 public:
     static ChatMgr& getInstance();
 
-    // Life: the world starts and stops it, and calls PrintChat in every frame.
+    // Starting and stopping, by the world, which also calls PrintChat in every frame.
     void Init();
     void Destroy();
     void PrintChat(float seconds);
@@ -90,7 +90,7 @@ public:
     void AddHadTalk(const std::string& text);
     const std::vector<std::string>& GetHadTalk() const { return m_history; }
 
-    // The question whether to go back to the choice of roles, and its yes.
+    // Asks whether to go back to the choice of roles, and goes there when the player agrees.
     void BackLoginAsk();
     void DesideBackLogin();
 
@@ -130,7 +130,7 @@ public:
     void SetCurSecretChatID(int64_t id) { m_partnerId = id; }
     int64_t GetCurSecretChatID() const { return m_partnerId; }
 
-    // Known to keys and windows, and without effect.
+    // Without effect.
     void ChangeToNextChannel() {}
     void OpenMall() {}
     void RightChatClick(engine::Node*) {}
@@ -147,7 +147,7 @@ private:
         int showType = 0;
     };
 
-    // Life.
+    // Starting and stopping.
     void clearLines();
     void restartNumbers();
     void forgetWindow();

@@ -43,7 +43,7 @@ public:
 
     static EmailMgr& getInstance();
 
-    // Life: the world starts, resets and stops it.
+    // Starting, resetting and stopping, by the world.
     void Init();
     void Reset();
     void Destroy();
@@ -79,7 +79,7 @@ private:
     void OnInformDeleteMail(const SIS_Email_InformDeleteMail& message);
     void DelAllReadEmailResult(const SIS_Email_DelAllResult& answer);
     void SendEmailResult(const SIS_Email_SendMail& answer);
-    void GetServerEmailCountResult() {}
+    void GetServerEmailCountResult() {}  // without effect
 
     void finishTakingAll();
     void remove(uint32_t id);

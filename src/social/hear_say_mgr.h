@@ -12,7 +12,7 @@ class HearSayMgr {
 public:
     static HearSayMgr& getInstance();
 
-    // Life: the world starts and stops it.
+    // Starting and stopping, by the world.
     void Init();
     void Destroy() { m_handlers.stop(); }
 
@@ -32,7 +32,7 @@ public:
 private:
     void OnServerReceiveHearSay(const SIS_WORD_HearSayChannel& message);
     void OnServerReceiveHearSay2(const SIS_WORD_PaomadengString& message);
-    void OnServer_Receive_Affiche_Info() {}  // the chat shows these
+    void OnServer_Receive_Affiche_Info() {}  // without effect: the chat shows these notices
     void OnServer_Inform_ServerClose(const SIS_WORD_ShutDownTime& message);
 
     net::Handlers m_handlers;

@@ -22,7 +22,7 @@ public:
 
     static RankMgr& getInstance();
 
-    // Life: the world starts and stops it.
+    // Starting and stopping, by the world.
     void Init();
     void Destroy();
 

@@ -48,7 +48,7 @@ class SocialMgr {
 public:
     static SocialMgr& getInstance();
 
-    // Life. InitData forgets the lists, after a lost connection.
+    // Starting and stopping. InitData forgets the lists, after a lost connection.
     void Init();
     void InitData();
     void Destroy();
@@ -88,11 +88,13 @@ public:
     // Marriage. The servers know none of its requests.
     void setSpouseId(uint32_t id) { m_spouseId = id == UINT32_MAX ? int64_t{-1} : id; }
     int64_t getSpouseId() const { return m_spouseId; }  // -1: none
+
+    static void ShowError(int code, int64_t roleId = 0);
+
+    // Without effect.
     void MalePropose() {}
     void PlayerDivorce() {}
     void GetQbjjReward() {}
-
-    static void ShowError(int code, int64_t roleId = 0);
 
 private:
     // Friends.
@@ -117,7 +119,7 @@ private:
     void onRemoveEnemyResult(const SIS_Friend_RemoveEnemyResult& message);
     void onServerGetEnemyPosition(const SIS_Friend_GetEnemyPosition& message);
 
-    // Heard, and of no use to any window.
+    // Without effect: no window needs these messages.
     void OnRoleUnsetState() {}
     void OnServerInitRoleSocialData() {}
 

@@ -76,8 +76,8 @@ public:
     static TeamMgr& getInstance();
     static constexpr int mostTeammates = 12;
 
-    // Life. The server tells the team before the world opens: Init_Signal listens for that, and Init keeps
-    // what has arrived. InitData forgets everything, after a lost connection.
+    // Starting and stopping. The server tells the team before the world opens: Init_Signal listens for that,
+    // and Init keeps what has arrived. InitData forgets everything, after a lost connection.
     void Init_Signal();
     void Init();
     void InitData();
@@ -192,8 +192,8 @@ private:
     void onMemberInviteYouResult(const SIS_Team_MemberInviteYouResult& message);
     void onApplySendResult(const SIS_Team_ApplySendResult& message);
     void onApplyFailReason(const SIS_Team_ApplyFailReason& message);
-    void onMemberInviteYouJoin() {}
-    void onMemberInviteReply() {}
+    void onMemberInviteYouJoin() {}  // without effect
+    void onMemberInviteReply() {}    // without effect
     void answerMemberInvite(bool agree);
 
     net::Handlers m_entryHandlers, m_handlers;

@@ -47,7 +47,7 @@ public:
     using Titles = std::map<uint32_t, tagTitleProto>;
     static TitleMgr& getInstance();
 
-    // Life: the tables are read once, the world starts and stops it.
+    // Starting and stopping, by the world; the tables are read once.
     void InitTitleData();
     void Init();
     void Destroy();
@@ -77,7 +77,7 @@ private:
     void onTitleDelete(const SIS_Title_delete& message);
     void onChangeTitleBroad(const SIS_Title_ChangeTitleBroad& message);
     void onBuyTitleResult(const SIS_Title_BuyTitleResult& message);
-    void onShowActiveTitle() {}
+    void onShowActiveTitle() {}  // without effect
 
     tagTitleProto* find(uint32_t id);
     void changeOwnTitle(uint32_t id, int state);

@@ -62,7 +62,7 @@ public:
     static void destroyInstance();
 
     // Every time a role enters the world: forgets all that was, and offers the native functions.
-    void Init();
+    void Init();  // bindings/functions.cpp
     void ClearAllData();
     // Every frame in the world.
     void DoEvent(float seconds);
@@ -140,19 +140,20 @@ public:
     void AddSkillLayer(QXLayer* window) { m_vecSkillLayer.push_back(window); }
     const std::vector<QXLayer*>& GetSkillLayer() const { return m_vecSkillLayer; }
 
-    // Touches and other events of a widget, by the scripts' numbers: the script's function for one. An empty
-    // name ends it; a kind of widget that knows no such event ignores it.
+    // Touches and other events of a widget (bindings/touch_bindings.cpp), by the scripts' numbers: the
+    // script's function for one. An empty name ends it; a kind of widget that knows no such event ignores it.
     void SetNodeTouchLua(engine::Object* node, int event, const std::string& function);
 
-    // Widgets that follow a value (EShowValue) until they or their window are gone. For values that come in
-    // pairs 0 shows both and 1 the percentage; for money the script's function gets the parameter. Whoever
-    // changes a value says so here; life, magic, experience and power are passed, the others are looked up.
+    // Widgets that follow a value (EShowValue) until they or their window are gone
+    // (item/cpp_lua_show_values.cpp). For a value with a maximum, `param` 0 shows both numbers and 1 the
+    // percentage; for money the script's function gets `param`. Whoever changes a value says so here; life,
+    // magic, experience and power are passed, the others are looked up.
     bool BindNodeShowValue(QXLayer* window, engine::Node* node, int param, int kind);
     void UpdateNodeShowValue(int64_t current, int64_t maximum, int kind);
     static int getCurPercent(int current, int maximum);
 
-    // Slots that follow a container: the bag, the storage, what the player wears; or their item, wherever it
-    // is.
+    // Slots that follow a container (item/cpp_lua_item_slots.cpp): the bag, the storage, what the player
+    // wears; or their item, wherever it is.
     void AddBindBagNode(QXLayer* window, QXItemNode* slot) { bindSlot(m_mapBagNode, window, slot); }
     void AddBindStoneNode(QXLayer* window, QXItemNode* slot) { bindSlot(m_mapStorageNode, window, slot); }
     void AddBindEquipNode(QXLayer* window, QXItemNode* slot) { bindSlot(m_mapEquipNode, window, slot); }
@@ -160,10 +161,11 @@ public:
         bindSlot(m_mapOtherEquipNode, window, slot);
     }
     void AddListenItemNode(QXLayer* window, QXItemNode* slot) { bindSlot(m_mapListenItem, window, slot); }
-    const SlotTable* GetBindNodeLayer(
-        int kind) const;  // 0 the bag's, 1 the equipment's, 2 the storage's, or null
+    // The bound slots of 0 the bag, 1 the equipment, 2 the storage; null for another kind.
+    const SlotTable* GetBindNodeLayer(int kind) const;
 
-    // Whoever changes a container says so here. `blankOnly` leaves slots alone that have an item.
+    // Whoever changes a container says so here (item/cpp_lua_item_slots.cpp). `blankOnly` leaves slots alone
+    // that have an item.
     void UpdateBagNode(int blankOnly);
     void UpdateBagOneItem(int16_t index);
     void UpdateStoneNode(int blankOnly);
@@ -173,24 +175,24 @@ public:
     void UpdateEquipOneItem(int position);
     void UpdateListenItemNode();
     void UpdateAllItemNodeNewID(int64_t oldSerial, int64_t newSerial);
-    void UpdateBagEquip(int) {}
 
-    // Until when the items of a type cool down, on the game's clock; -1 for others.
+    // Until when the items of a type cool down (item/cpp_lua_item_slots.cpp), on the game's clock; -1 for
+    // others.
     void AddItemCD(uint32_t typeId, int endTime) { m_mapItemCD[typeId] = endTime; }
     void RemoveItemCD(uint32_t typeId) { m_mapItemCD.erase(typeId); }
     void RemoveAllItemCD() { m_mapItemCD.clear(); }
     int GetItemEndCD(uint32_t typeId) const;
     void UpdateBagCD();  // starts the sweeps of the bag's slots
 
-    // Slots whose effects the scripts make anew, one in each frame.
+    // Slots whose effects the scripts make anew, one in each frame (item/cpp_lua_item_slots.cpp).
     void SetStopNodeEffect(bool stop) { m_bStopNodeEffect = stop; }
     void AddItemPirEffect(engine::Node* slot);
     void DelItemPriEffect(engine::Node* slot) { m_mapItemEffect.erase(slot); }
     void DoItemPriEffect(float);
 
-    // Timers of windows: they call `function` with the id, the node's handle and the number of calls so far,
-    // `count` times or without end. Removed ones stop at once; those added in this frame can't be removed
-    // before the next. A timer that a window has already is refused.
+    // Timers of windows (cpp_lua_timers.cpp): they call `function` with the id, the node's handle and the
+    // number of calls so far, `count` times or without end. Removed ones stop at once; those added in this
+    // frame can't be removed before the next. A timer that a window has already is refused.
     bool RegistTimeEvent(QXLayer* window, const std::string& function, float interval, int id, uint32_t node,
                          int count);
     void UnRegistTimeEvent(QXLayer* window, const std::string& function);
@@ -200,7 +202,7 @@ public:
     void UnRegistTimeWithEx(QXLayer* window, int id, const std::string& function, int64_t node);
     void DoTimeEvent(float seconds);
 
-    // Boxes to type in, with texts that stand for others.
+    // Edit boxes, each with a table of texts and their replacements. Nothing in the client uses the tables.
     void AddEditBox(QXEditBox* box);
     void DelEditBox(QXEditBox* box) { m_mapEditBox.erase(box); }
     void ClearEditBox(QXEditBox* box);
@@ -211,7 +213,8 @@ public:
     void SetTouchPoint(const engine::Vec2& point) { m_TouchPoint = point; }
     const engine::Vec2& GetTouchPoint() const { return m_TouchPoint; }
 
-    // Messages between the server's scripts and the windows'. They wait until the windows are ready.
+    // Messages between the server's scripts and the windows' (world/cpp_lua_messages.cpp). They wait until
+    // the windows are ready.
     void MsgRegister();
     void MsgUnregister();
     void ReceiveLuaMessage(const SIS_Other_LuaMessage& message);
@@ -224,16 +227,19 @@ public:
     int64_t GetTouchNPCTime() const;                           // seconds since then
     void ChangeShowUITime() { m_showsTimes = !m_showsTimes; }  // the player sees how long windows take
 
-    // Widths of characters by the size of their font.
+    // Widths of characters by the size of their font (cpp_lua_word_lengths.cpp).
     void ReadWordLenthData();
     void AddWordLenth(int fontSize, const std::string& text, int width);
     int GetWordLenth(int fontSize, const std::string& text) const;
 
     // Small services.
     static std::string GetShowMoneyString(int64_t value, int mode);  // 1: in ten thousands
-    std::vector<ZVMapPoint>& GetTempVecPos();                        // an empty list to fill
+    std::vector<ZVMapPoint>& GetTempVecPos();  // an empty list to fill (bindings/functions.cpp)
     void SetNewLuaTip(bool on) { m_newLuaTip = on; }
     bool GetNewLuaTip() const { return m_newLuaTip; }
+
+    // Without effect.
+    void UpdateBagEquip(int) {}
     void ShowVecCount() {}
 
 private:
@@ -279,11 +285,13 @@ private:
     const NodeRecord* getRecord(const engine::Object* node) const;
     template <class Condition>
     void markTimers(QXLayer* window, Condition condition);
-    void showMoney(int kind);
+    void showMoney(int kind);  // item/cpp_lua_show_values.cpp
+    // Bound slots and values (item/cpp_lua_item_slots.cpp).
     void bindSlot(SlotTable& table, QXLayer* window, QXItemNode* slot);
     void forgetBindings(const engine::Object* node);
     void forgetBindingsOf(QXLayer* window);
     void forgetAllBindings();
+    // For a message of the server's scripts (world/cpp_lua_messages.cpp).
     void openWindowForServer(const SIS_Other_LuaMessage& message, const std::string& window,
                              const std::string& argument, const std::string& layout);
 

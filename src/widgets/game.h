@@ -1,5 +1,5 @@
-// What texts, links and tips ask of the game above them. The game fills it in at the start
-// ("play/widget_answers.h"); until then it knows nothing and does nothing.
+// What texts, links and tips ask of the game above them. The game hands in a subclass at the start
+// ("play/widget_answers.h"); until then the answers are empty and nothing happens.
 #pragma once
 
 #include <cstdint>
@@ -33,18 +33,19 @@ class Game {
 public:
     virtual ~Game() = default;
 
-    // Items, from what stands in "<Equip=...>". A slot shows one within a rich text; its description opens
-    // through a hidden slot among the children of the link.
+    // Items in texts. readItem takes the code inside "<Equip=...>", and createSlot makes the slot that shows
+    // the item in a rich text. describeItem opens the item's tip, for which it adds a hidden slot to the
+    // link.
     virtual LinkedItem readItem(const std::string& /*code*/) { return {}; }
     virtual engine::Node* createSlot(const LinkedItem&) { return engine::Node::create(); }
     virtual void describeItem(const LinkedItem&, engine::Node& /*link*/) {}
 
     // The player's own values; 0 outside the world.
     virtual int64_t getAttribute(int /*id*/) { return 0; }
-    virtual std::pair<int64_t, int64_t> getExperience() { return {}; }  // within the level, and what fills it
+    virtual std::pair<int64_t, int64_t> getExperience() { return {}; }  // in this level: gained, and needed
 
-    // The frame that a creature's body shows of its attack, from 1; less when it doesn't attack or isn't
-    // seen.
+    // Which frame of its attack a creature's body shows, counted from 1. 0 or less when the creature doesn't
+    // attack or isn't seen.
     virtual int getBodyFrame(int64_t /*roleId*/) { return 0; }
 
     // Links. Their cells count from the bottom of the map.
@@ -54,17 +55,17 @@ public:
     virtual void goToNpc(int /*typeId*/, int /*taskId*/) {}
     virtual void joinTeam(int64_t /*leaderId*/) {}
 
-    // What some buttons do by themselves.
+    // What some buttons do when they are clicked, without a script.
     virtual void useBagItem(int64_t /*serial*/) {}
     virtual void useBagItemOfType(int /*typeId*/, uint32_t /*otherTypeId*/) {}
     virtual void dropBagItem(int64_t /*serial*/) {}
     virtual void buyMallProduct() {}
     virtual void pickUpItems() {}
 
-    // Tips, in the world.
+    // In the world a tip is a line of the chat.
     virtual void showTipInChat(const std::string& /*text*/) {}
 
-    // A window is gone: whoever has bound it lets go.
+    // A window is being deleted: the managers that point to it must forget it.
     virtual void onWindowDeleted(QXLayer*) {}
 };
 

@@ -59,7 +59,7 @@ public:
     void SetLayerLClickOutEvent(const std::string& function) { m_clickOutLua = function; }
     const std::string& GetLayerLClickOutEvent() const { return m_clickOutLua; }
     void SetTouchOutsideClose(bool closes) { m_closesOutside = closes; }
-    void SetDepriveAllTouch(bool all) { m_takesAll = all; }  // nothing below is touched, nor closes it
+    void SetDepriveAllTouch(bool all) { m_takesAll = all; }  // takes outside touches too, and stays open
     bool IsDepriveAllTouch() const { return m_takesAll; }
     void SetTouchThrough(bool through) { m_touchThrough = through; }
     bool onTouchBegan(const engine::Touch& touch) override;
@@ -115,7 +115,7 @@ private:
     bool m_inside = false;
     bool m_open = false;
     bool m_openFlash = false;
-    std::optional<Flash> m_flash;  // that plays
+    std::optional<Flash> m_flash;  // the animation of opening or closing, while it plays
     std::string m_closeLua;
 
     engine::Ref<engine::Node> m_mainFrame;

@@ -15,7 +15,6 @@ public:
     static UiMgr& getInstance();
     void destroy() { m_openTags.clear(); }
 
-    engine::Node* getCurScene() const { return nullptr; }
     void addOpendUi(int tag);
     void removeOpendUi(int tag) { std::erase(m_openTags, tag); }
     const std::vector<int>& getOpendUi() const { return m_openTags; }
@@ -23,6 +22,9 @@ public:
     // Of a layout of 800 x 480 in the middle of the window.
     float getOffsetX() const;
     float getOffsetY() const;
+
+    // Without effect.
+    engine::Node* getCurScene() const { return nullptr; }
 
 private:
     std::vector<int> m_openTags;

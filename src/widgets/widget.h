@@ -1,5 +1,5 @@
 // What makes a node a widget that scripts can reach: its kind, its handle, the window it belongs to and its
-// place there. It is known from its first moment to its last, and no widget does anything for it:
+// place there. The base class registers the widget when it is made and unregisters it when it is destroyed:
 //
 //     class QXLabel : public Widget<engine::Label, ENT_LABEL> { ... };
 #pragma once

@@ -27,7 +27,8 @@ public:
 
     void setTouchEnabled(bool enabled);
     bool getTouchEnabled() const { return m_listener && m_listener->enabled; }
-    // Whether a touch goes no further. Once switched on here, the map shows its mark under the finger, too.
+    // Whether the widget keeps its touches from what lies below. If so, it has the map show the mark under
+    // the finger.
     void QXSetSwallowTouches(bool swallows);
 
     virtual bool onTouchBegan(const engine::Touch& touch);

@@ -10,7 +10,7 @@ class ExternMgr {
 public:
     static ExternMgr& getInstance();
 
-    // Life: the world starts it on entry, resets it after a lost connection and stops it on leaving.
+    // Starting and stopping, by the world, which also resets it after a lost connection.
     void Init();
     void initData() { SetBuyUseItemID(0); }
     void Destroy();
@@ -21,13 +21,13 @@ public:
 
     void DoFootMsg(const std::string& parameters);   // role, level
     void DoEquipMsg(const std::string& parameters);  // role, part, hue
-    void DoMonsterDeadMsg(
-        const std::string& parameters);                 // monster, effect, x, y, scale, hides the body, delay
+    // Monster, effect, x, y, scale, whether it hides the body, delay.
+    void DoMonsterDeadMsg(const std::string& parameters);
     void DoLightingMsg(const std::string& parameters);  // from, to, effect, length in cells
-    void DoMapEffectMsg(const std::string& parameters,
-                        bool add);  // map, animation, x, y; to add: duration, role
-    void DoPlayerEffectAdd(
-        const std::string& parameters);  // role, animation, for that role alone, x, y, loops
+    // Map, animation, x, y; when adding also duration and role.
+    void DoMapEffectMsg(const std::string& parameters, bool add);
+    // Role, animation, whether only that role sees it, x, y, loops.
+    void DoPlayerEffectAdd(const std::string& parameters);
     void DoPlayerEffectDel(const std::string& parameters);  // role, animation
 
 private:

@@ -26,5 +26,5 @@ private:
     int64_t m_nMapId = -1;
     ZVMapPoint m_ptMyCell{-1, -1};
     int m_nLeaveNpcDistance = 7;
-    static inline bool s_wasInAnArea = false;  // nothing is reported before
+    static inline bool s_wasInAnArea = false;  // areas are reported only once the player has been in one
 };

@@ -28,7 +28,8 @@ class World {
 public:
     static World& getInstance();
 
-    // Life (world.cpp). It opens when the role's first state has come, and closes once the game has left it.
+    // Starting and stopping (world.cpp). The world opens when the role's first state has come, and closes
+    // once the game has left it.
     void open();
     void close(bool withoutPlayer = false);
     bool isOpen() const { return m_handlers.isStarted(); }
@@ -123,8 +124,8 @@ public:
     void SetAttackCityState(uint32_t state) { m_visit.attackCityState = state; }
     uint32_t GetAttackCityState() const { return m_visit.attackCityState; }
 
-    // Counts of uses, by two numbers, until the map changes. Clearing -1 as the second clears all of the
-    // first.
+    // Counts of uses, by two numbers, until the map changes. Clearing with -1 as the second number clears all
+    // counts of the first number.
     void useKuLouSkill(int first, int second) { ++m_visit.useCounts[first][second]; }
     int getKouLouSkill(int first, int second) const;
     void clearKoulouSkill(int first, int second);
@@ -167,7 +168,8 @@ public:
     // Also for what the choice of a role has kept while the world was loading.
     void onDeathBobyDisappear(const SIS_WORD_CreatureDeathBobyDisappear& message);
 
-    // Without effect: the scripts' windows do these things.
+    // Without effect.
+    // The scripts' windows do these things.
     void ReviveBackCity() {}
     engine::Node* GetPlayerGuiderDir() const { return nullptr; }
     int preInitUIOneByOne() { return 0; }
@@ -263,7 +265,7 @@ private:
 
     // Casts and hits (world_combat.cpp).
     void onWorldSkill(const SIS_WORD_skill& message);
-    void onTriggerUnLock() {}  // the client never locks its steps
+    void onTriggerUnLock() {}  // without effect: the client never locks its steps
     void onRoleHpChange(const SIS_WORD_RoleHpChange& message);
     void onSpecialMoveSkill(const SIS_WORD_SpecialMoveSkill& message);
     void onHitTarget(const SIS_WORD_HitTarget& message);
@@ -303,9 +305,9 @@ private:
 
     // Names, switches and values of roles (world_role_state.cpp).
     void onRoleDayClear(const SIS_WORD_RoleDayClear& message);
-    void onChangeRoleNameResult() {}  // the new name comes in a message of its own
+    void onChangeRoleNameResult() {}  // without effect: the new name comes in a message of its own
     void onCreatureCallResult(const SIS_WORD_CreatureCallResult& message);
-    void onCreatureDeathBoby() {}  // bodies are shown from the death on
+    void onCreatureDeathBoby() {}  // without effect: bodies are shown from the death on
     void onHangUpSet(const SIS_WORD_HangUpSet& message);
     void onNicknameColor(const SIS_WORD_NicknameColor& message);
     void onAttackCityActivity(const SIS_WORD_AttackCityActivity& message);

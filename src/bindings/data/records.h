@@ -1,4 +1,4 @@
-// Small answers and lookups that the functions of several fields share.
+// Small answers and lookups that the sources of this folder share.
 #pragma once
 
 #include <functional>

@@ -11,7 +11,7 @@ public:
     // The box, the box under the finger, its mark, and the two while it is disabled.
     void LoadByPIR(const std::string& back, const std::string& backSelected, const std::string& cross,
                    const std::string& backDisabled, const std::string& crossDisabled);
-    // Only their size, and their atlas counts as used.
+    // Takes the pictures' size and counts their atlas as used, without fetching or showing them.
     void AddCacheInfo(const std::string& back, const std::string& backSelected, const std::string& cross,
                       const std::string& backDisabled, const std::string& crossDisabled);
 

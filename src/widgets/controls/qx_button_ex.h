@@ -44,7 +44,7 @@ public:
     void setEnabled(bool enabled) override;
     void visit(engine::Renderer& renderer) override;
 
-    // The cool-down, in seconds. It needs a mask. Nothing remaining means all of it to runCDTime.
+    // The cool-down, in seconds. It needs a mask. runCDTime(0) runs the whole length.
     void setCDTimeMask(const std::string& picture);
     void setCDTime(float length, float remaining);
     void runCDTime(float remaining);

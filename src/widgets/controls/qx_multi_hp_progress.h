@@ -22,8 +22,9 @@ public:
 
     void SetProgressPercent(int64_t current, int64_t maximum) override;
     int GetProgressPercent() const override;
+    // There is no single back or bar picture: ResetProgressPicEx sets those of the lines.
     engine::Node* GetProgrameBack() const override { return nullptr; }
-    void ResetProgressPic(const std::string&, const engine::Size&, int) override {}  // see ResetProgressPicEx
+    void ResetProgressPic(const std::string&, const engine::Size&, int) override {}  // switched off
     void ResetProgressPicEx(const std::string& picture, const engine::Size& size, int style,
                             const std::string& linePictures);
 

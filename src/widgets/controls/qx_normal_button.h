@@ -41,8 +41,6 @@ public:
     int GetQxBtnFontSize() const { return m_title->getFontSize(); }
     void setTitleColorN(const engine::Color3& color);
     void setTitleColorP(const engine::Color3& color) { m_pressedColor = color; }
-    void setTitleColorL(const engine::Color3&) {}
-    void setTitleColorBack(const engine::Color3&) {}
     void UpdateBtnTextPos();
 
     // A mark on the button, such as "new": a picture, hidden until it is shown, or an animation.
@@ -79,6 +77,10 @@ public:
     void onTouchMoved(const engine::Touch& touch) override;
     void onTouchEnded(const engine::Touch& touch) override;
     void onTouchCancelled(const engine::Touch& touch) override;
+
+    // Without effect.
+    void setTitleColorL(const engine::Color3&) {}
+    void setTitleColorBack(const engine::Color3&) {}
 
 protected:
     void initRenderer() override;

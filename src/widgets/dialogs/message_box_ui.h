@@ -48,7 +48,7 @@ public:
     // The look with which the texts are set. What stands already stays as it is.
     void SetFrameInfo(const std::string& picture, const engine::Size& size);
     void SetBtnInfo(int which, const std::string& picture, const engine::Vec2& position, int fontSize,
-                    const engine::Color3& color);  // 0 is OK
+                    const engine::Color3& color);  // button 0 is OK
     void SetCheckInfo(const std::string& picture, const engine::Vec2& position, int fontSize,
                       const engine::Color3& color);
     void SetTitleInfo(const engine::Vec2& position, int fontSize, int anchorMode,

@@ -55,7 +55,7 @@ private:
     int m_pageDistance = 0;
     int m_reportedPage = 0;
     bool m_canTouch = true, m_canScroll = true;
-    bool m_follows = false;   // the present finger
+    bool m_follows = false;   // whether the pages follow the present finger
     int m_edgeDirection = 0;  // 1 to the next page, -1 to the one before
     int m_edgeWait = 0;       // frames
 };

@@ -35,9 +35,8 @@ public:
     void DelItem(int64_t key);
     void DelItemWithIndex(int index, bool = false);
     void ReleaseAllItem(bool = false);
-    void SetDelRecycle(bool empties) {
-        m_emptiesRemoved = empties;
-    }  // off: removed items keep their children
+    // Whether removed items lose their children.
+    void SetDelRecycle(bool empties) { m_emptiesRemoved = empties; }
     void SetRegistListNode(bool forScripts) { m_itemsForScripts = forScripts; }
 
     // Finding. Null for what isn't there.
@@ -109,7 +108,7 @@ private:
     std::deque<QXListNode*> m_parked;
 
     engine::Size m_frameSize;  // published as the node's user data
-    engine::Size m_cellSize;   // and this as that of the items
+    engine::Size m_cellSize;   // published as the items' user data
     int m_columns = 1;
     int64_t m_largestKey = 0;
     bool m_madeVisible = false;

@@ -88,7 +88,7 @@ protected:
     static bool isOnRow(const engine::Node& row, const engine::Size& size, const engine::Vec2& world);
     // A tap inside the frame, or a release elsewhere that went no further up or down than a tap does.
     virtual void onTap(const engine::Vec2& world) = 0;
-    bool isDoubleTap();  // counts this one
+    bool isDoubleTap();  // also remembers this tap for the next call
     // Somebody took a node out of the column.
     virtual void forget(const engine::Node* node) = 0;
     void callWithHandle(const std::string& function) const;
@@ -98,7 +98,7 @@ protected:
     int64_t m_selectedKey = noKey;
     bool m_showsBox = true;
     bool m_givesWay = false;  // the finger may drag it beyond its ends
-    bool m_follows = true;    // the present finger
+    bool m_follows = true;    // whether the column follows the present finger
     std::string m_singleClickLua, m_doubleClickLua, m_outsideLua;
     int m_sound = clickSound;
 

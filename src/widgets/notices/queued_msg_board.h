@@ -1,5 +1,6 @@
-// A board that shows one notice at a time out of three queues, each notice as often as it asks for. A notice
-// of an earlier queue ends the one of a later queue. The board hides when it has shown them all.
+// A board that shows one notice at a time out of three queues, each notice as often as it asks for. The first
+// queue has the highest priority: a notice breaks off one of a lower priority that is being shown. The board
+// hides when it has shown them all.
 #pragma once
 
 #include <array>
@@ -28,7 +29,8 @@ public:
     // Without `append` the notice goes before those that wait in its queue.
     void runMsg(const std::string& text, eMsgType type, int repeats, float step, bool append);
 
-    // The steps: the next notice, one pass of it, a frame of that, its end.
+    // PlayMsgStart takes the next notice and PlayFlash starts one pass of it. UpdateMove runs every frame.
+    // PlayEnd ends the pass, and repeats the notice or goes on to the next.
     void PlayMsgStart();
     virtual void PlayFlash() = 0;
     virtual void UpdateMove(float seconds) = 0;
@@ -41,12 +43,12 @@ protected:
 
     engine::Ref<QXUISprite> m_back;
     engine::Ref<QxRichText> m_text;
-    MsgBoardInfo m_notice;  // on show
+    MsgBoardInfo m_notice;  // the one being shown
 
 private:
     void update(float seconds) override { UpdateMove(seconds); }
 
     std::array<std::deque<MsgBoardInfo>, 3> m_queues;
     std::optional<size_t> m_shownQueue;
-    int m_passes = 0;  // done
+    int m_passes = 0;  // how often m_notice has been shown
 };

@@ -59,5 +59,5 @@ private:
     engine::Ref<QxRichText> m_newest;                     // the next line goes below it
     std::deque<std::string> m_waiting;
     float m_timer = 0;
-    size_t m_blanks = 0;  // lines since the last text, which push it out
+    size_t m_blanks = 0;  // empty lines added since the last text, to push that out of the area
 };

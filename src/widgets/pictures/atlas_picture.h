@@ -9,7 +9,7 @@
 
 class AtlasPicture {
 public:
-    // Late: after the call that asked for the picture had returned.
+    // `late` is true when the picture arrives after the call that asked for it has returned.
     using Arrived = engine::Callback<void(bool late)>;
 
     AtlasPicture();
@@ -18,8 +18,8 @@ public:
 
     static bool isId(const std::string& id) { return id.size() >= 6; }
 
-    // For what is no id: false, and nothing changes. What can't be fetched never arrives. Downloads wait for
-    // the map unless they are wanted at once.
+    // Answers false, and changes nothing, when `id` is no picture id. What can't be fetched never arrives.
+    // Downloads wait for the map unless they are wanted at once.
     bool load(const std::string& id, const Arrived& arrived, bool atOnce = false);
     void use(const std::string& id);  // without fetching it
     const std::string& getId() const { return m_id; }

@@ -48,7 +48,7 @@ public:
     void setBlendFun(int mode) { m_addsLight = mode == 1; }  // from the next frame on
     void SetPlayColor(const engine::Color3& color);
 
-    // Of a place in the node.
+    // The pixel at a place in the node.
     engine::Color4 getPixelColor(const engine::Vec2& point);
     bool isTouchTest(const engine::Vec2& point) const;
 

@@ -1,5 +1,6 @@
-// A frame animation of windows and maps: pictures that follow each other by their ids. The table AniTime says
-// how long, how large and how blended they are; where it is silent, the call does.
+// A frame animation of windows and maps: pictures that follow each other by their ids. The table AniTime
+// gives the number of frames, their time, size and blending; for an id that it doesn't list, the arguments of
+// loadPIRAnim count.
 #pragma once
 
 #include <optional>
@@ -30,19 +31,20 @@ public:
     void SetPlayTime(int milliseconds) { m_playTime = milliseconds; }  // for each frame; until the next load
     void DoSetHafLua(bool on) { m_tellsHalf = on; }
 
-    // What hears of the half and of the end, once the pictures had arrived. The script's function gets the
-    // handle.
+    // Callbacks for the middle of the animation (after DoSetHafLua) and for its end. The end is told only
+    // when the pictures have arrived; the script's function gets the handle.
     void addEventPlayHalf(const NodeCallback& callback) { m_half = callback; }
     void addEventPlayOver(const NodeCallback& callback) { m_over = callback; }
     void SetEndLua(const std::string& function) { m_endLua = function; }
 
-    // Previews of equipment don't start alone when their pictures arrive late, but together with the others.
+    // A preview of equipment whose pictures arrive late doesn't start alone: all previews start again
+    // together.
     void SetUpdateTogether(bool on) { m_together = on; }
     void setUpdateLuaTogether(bool on) { m_togetherInScripts = on; }
     void addUpdateEquipEvent(const engine::Callback<void()>& callback) { m_equipmentArrived = callback; }
 
-    // For creatures and maps: all frames from one atlas of roles and effects, playing on endlessly without
-    // events.
+    // For creatures and maps. After either call, loadPIRAnim takes all frames from one atlas of
+    // CTextrueDataMgr, and the animation repeats without end and calls no callback.
     void setFrameData(float width, float height);
     void SetPlayerView(const engine::Size& size);
 
@@ -72,7 +74,7 @@ private:
     int m_loops = -1;
     bool m_restores = true;
     engine::Ref<engine::Frame> m_frame;        // on the screen
-    engine::Ref<engine::Frame> m_frameBefore;  // it began to play; may be none
+    engine::Ref<engine::Frame> m_frameBefore;  // shown before it began to play; may be null
     int m_playTime = 0;
     float m_wait = 0;
     engine::Size m_frameSize{1, 1};  // published as the node's user data

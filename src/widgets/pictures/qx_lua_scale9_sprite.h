@@ -27,7 +27,7 @@ public:
 
     void setSizeEx(const engine::Size& size);
     void setSize(const engine::Size& size) { setSizeEx(size); }
-    void PriSetSize(const engine::Size& size);  // only says it to those who lay out the window
+    void PriSetSize(const engine::Size& size);  // only publishes the size; the pieces stay
     void updateSize();
 
     void SetGray(bool gray);

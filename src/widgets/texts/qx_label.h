@@ -18,7 +18,6 @@ public:
     void setColorEx(const engine::Color3& color, const engine::Color3& strokeColor);
     void SetStroke(bool on);
     bool hasSystemFont() const { return m_systemFont; }
-    void SetUseTTF(bool) {}  // the font stays as it was made
 
     // Whether every character of the text can be shown, from its font or from the system's in its place.
     bool CheckString(const std::string& text) const;
@@ -35,6 +34,9 @@ public:
     // 0 "1天 02:03:04", 1 seconds, 2 the largest unit: "1 D".
     void ShowType(int format);
     void ShowChangeTime(int seconds);
+
+    // Without effect.
+    void SetUseTTF(bool) {}  // the font stays as it was made
 
 private:
     void countDown(float);

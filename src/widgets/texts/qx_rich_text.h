@@ -60,13 +60,11 @@ public:
     void SetBackFrame(bool on) { m_hasBack = on; }
     void SetBackFrameColor(const engine::Color3& color) { m_backColor = color; }
     void SetFullBackFrame(bool full) { m_isBackFull = full; }  // as long as the longest line may be
-    void SetAutoDrawBack(bool) {}
 
     // Told to the links.
     void setTaskID(int id) { m_taskId = id; }
     void SetUseNPC(bool use) { m_usesNpc = use; }
     void SetNPCTypdeIDAndID(uint32_t typeId, uint32_t id) { m_npcTypeId = typeId, m_npcId = id; }
-    void SetOwnerLayer(engine::Layer*) {}
 
     // Touches. Links answer their own; a container may offer them one, and hears whether a link took it.
     void setTouchEnabled(bool enabled) { m_touchEnabled = enabled; }
@@ -78,6 +76,10 @@ public:
     bool hitText(const engine::Vec2& world) const;
 
     static int IsGB(const std::string& text);  // by the first byte: 0 a letter, 1 or 2 wider characters
+
+    // Without effect.
+    void SetAutoDrawBack(bool) {}
+    void SetOwnerLayer(engine::Layer*) {}
 
 private:
     // The steps of a text: its pieces, their elements, the places of the lines.
@@ -114,7 +116,8 @@ private:
     void ChangeToWord(const std::string& text, std::vector<RichWord>& words) const;
     void updateRuler();
 
-    // An element of a width, whose place counts from where it begins. Room: whether a line was begun for it.
+    // Elements. makeRoom begins a new line when the width doesn't fit, and answers whether it did. An
+    // element's place counts from where the element begins in its line.
     bool makeRoom(float width);
     void addElement(engine::Node* element, float width, const engine::Vec2& place, bool wraps);
     void addLink(TouchText* link, float y);

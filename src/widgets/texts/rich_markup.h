@@ -52,7 +52,7 @@ std::vector<RichPicture> readPictures(const std::string& description);  // empty
 
 // Numbers, as lenient as the mark-up: what is none reads as 0.
 int readNumber(const std::string& text);
-// Letters of no size, or as large as the screen, are a mistake: nothing.
+// Answers nothing for a size that must be a mistake: none at all, or as large as the screen.
 std::optional<int> readFontSize(const std::string& text);
 std::optional<engine::Vec2> readAnchor(const std::string& text);
 engine::Color3 readColor(const std::string& text);  // "#RRGGBB"; black when it is something else

@@ -25,8 +25,8 @@ public:
     void raiseLetters(float pixels) { m_label->setPositionY(pixels); }
     engine::Size getTextDimensionWith(const std::string& text) const;
 
-    // What a tap does: a script's function is called with the handle and the value. A link of a task is only
-    // taken note of.
+    // What a tap does: a script's function is called with the handle and the value. A link that belongs to a
+    // task takes the tap and does nothing.
     void SetLineLuaEvent(const std::string& function, const std::string& value);
     void setSoundKey(int sound) { m_link.soundId = sound; }
     void setTaskID(int id) { m_taskId = id; }
@@ -47,7 +47,7 @@ public:
     void onMouseFloat(const engine::Vec2& world);
     void BackNorColor();
 
-    // Known to the scripts' authors, and without effect.
+    // Without effect.
     void DoTransport() {}
     void DoNPCSelct() {}
     void OpenShangCheng() {}
