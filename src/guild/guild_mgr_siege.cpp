@@ -207,7 +207,11 @@ void GuildMgr::UpdateAllPlayerSBKNameColor() {
     const Side side = sideOf(m_guild.id, *city);
     auto colour = [&](Role& player, Kind kind) {
         const bool isColoured = isInSiegeZone(player) && !(side == onlooker && kind == ofOtherGuild);
-        isColoured ? player.setSBKNameColor(m_siegeColours[side][kind]) : player.BackSBKNameColor();
+        if (isColoured) {
+            player.setSBKNameColor(m_siegeColours[side][kind]);
+        } else {
+            player.BackSBKNameColor();
+        }
     };
     m_isInSiegeZone = localPlayer() && isInSiegeZone(*localPlayer());
     if (localPlayer()) colour(*localPlayer(), ofOwnGuild);

@@ -42,7 +42,11 @@ void GroundItem::Beam::load(const std::string& animation, int x, int y) {
 
 void GroundItem::Beam::show(bool on) {
     node->setVisible(on && isLoaded);
-    node->isVisible() ? node->PlayAgain() : node->Stop();
+    if (node->isVisible()) {
+        node->PlayAgain();
+    } else {
+        node->Stop();
+    }
 }
 
 // Life.

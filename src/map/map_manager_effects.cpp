@@ -85,7 +85,13 @@ void MapManager::removeWeather() {
 // Blindness.
 
 void MapManager::ShowDark(bool show, int seconds) {
-    if (m_state->darkness) show ? m_state->darkness->show(seconds) : m_state->darkness->hide();
+    if (m_state->darkness) {
+        if (show) {
+            m_state->darkness->show(seconds);
+        } else {
+            m_state->darkness->hide();
+        }
+    }
 }
 
 bool MapManager::IsDark() const {
@@ -219,14 +225,22 @@ void MapManager::UpdateMapEffect(float seconds) {
 void MapManager::playMapMusic() {
     const int music = std::atoi(getCurBgm().c_str());
     CSoundMgr& sounds = CSoundMgr::getHinstance();
-    music != 0 ? sounds.playSoundBackGround(music) : sounds.stopBackGround(true);
+    if (music != 0) {
+        sounds.playSoundBackGround(music);
+    } else {
+        sounds.stopBackGround(true);
+    }
 }
 
 void MapManager::switchMapBgm(bool special) {
     if (!m_map) return;
     constexpr int specialMusic = 225;
     CSoundMgr::getHinstance().stopBackGround(true);
-    special ? CSoundMgr::getHinstance().playSoundBackGround(specialMusic) : playMapMusic();
+    if (special) {
+        CSoundMgr::getHinstance().playSoundBackGround(specialMusic);
+    } else {
+        playMapMusic();
+    }
 }
 
 // The lines between the cells.

@@ -242,12 +242,20 @@ void AutoActionMgr::QXAutoFightDoGotuPos() {
     const ZVMapPoint cell = findCastCell(skill, *player);
     if (cell == noCell) {
         skill.elapsed = 0;
-        skill.skillStrategy == twoCellsAway ? castLastSkill() : GiveUpMonster();
+        if (skill.skillStrategy == twoCellsAway) {
+            castLastSkill();
+        } else {
+            GiveUpMonster();
+        }
     } else if (cell == m_selfCell) {
         castFromHere(skill);
     } else if (AutoFightAroundMonster()) {
         skill.elapsed = 0;
-        AutoFightMonsterNear(m_llMonsterID) ? QXAutoFightDoUseSkill() : GiveUpMonster();
+        if (AutoFightMonsterNear(m_llMonsterID)) {
+            QXAutoFightDoUseSkill();
+        } else {
+            GiveUpMonster();
+        }
     } else {
         walkToCastCell(skill, cell, *player);
     }

@@ -91,7 +91,11 @@ void Joystick::Inactive() {
     setTouchEnabled(false);
     m_active = false;
     // The end of a touch that is under way won't be heard.
-    m_pad->isVisible() ? letGo() : stopPlayer();
+    if (m_pad->isVisible()) {
+        letGo();
+    } else {
+        stopPlayer();
+    }
 }
 
 // Look and place.

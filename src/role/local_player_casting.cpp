@@ -336,7 +336,11 @@ void LocalPlayer::callStandBack() {
     }
     const bool pauses = ended == ACT_ATTACK_END && m_attackPhase == AttackPhase::end &&
                         gRolePreAttackTime > shortestPhase && !SkillManager::getInstance().getHangUp();
-    pauses ? doPreAttack() : playStandAni();
+    if (pauses) {
+        doPreAttack();
+    } else {
+        playStandAni();
+    }
 }
 
 void LocalPlayer::onAttackedPlay() {

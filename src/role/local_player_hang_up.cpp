@@ -146,6 +146,10 @@ void LocalPlayer::DoHangUpAttack(Role* role, int skill) {
     SendMsgAttackToRole(skill, target, point);
 
     if (isWarrior() && charges) return;
-    isWarrior() || skill == SkillId::plainAttack ? playAttackAni() : playGestureOf(skill);
+    if (isWarrior() || skill == SkillId::plainAttack) {
+        playAttackAni();
+    } else {
+        playGestureOf(skill);
+    }
     showBlow(skill, target, point);
 }

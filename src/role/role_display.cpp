@@ -264,7 +264,13 @@ void Role::updateDistanceLocal() {
     const Role* player = RoleManager::getInstance().getLocalPlayer();
     if (m_isNew || !player || player == this) return;
     const bool near = !isOutsideView(player->getPosition(), getPosition(), false);
-    if (near != isVisible()) near ? comeIntoView() : leaveView();
+    if (near != isVisible()) {
+        if (near) {
+            comeIntoView();
+        } else {
+            leaveView();
+        }
+    }
 }
 
 void Role::comeIntoView() {
@@ -302,7 +308,11 @@ void Role::setVisiable(bool visible) {
 // Colours.
 
 void Role::setShading(CActorRole& actor, bool dyed) {
-    dyed ? actor.InitHue() : actor.InitNormal();
+    if (dyed) {
+        actor.InitHue();
+    } else {
+        actor.InitNormal();
+    }
     if (actor.getGray()) actor.InitGray();
 }
 

@@ -134,7 +134,11 @@ void LocalPlayerStatePreAttack::Exit(Role* role) {
 }
 
 void LocalPlayerStateAttack::Enter(Role* role) {
-    role->isRider() ? role->enterState<LocalPlayerStateAttackUnRide>() : attack(*role);
+    if (role->isRider()) {
+        role->enterState<LocalPlayerStateAttackUnRide>();
+    } else {
+        attack(*role);
+    }
     MapManager::getInstance().resetCrossMapping();
 }
 
@@ -181,7 +185,11 @@ void LocalPlayerAutoUse::Enter(Role* role) {
 
 void LocalPlayerAutoUse::revertToPreviousState(Role* role) {
     const bool fromUpdate = role->getStateMachine()->previous() == RoleStateUpdateDisplay::getInstance();
-    fromUpdate ? role->enterState<LocalPlayerStateStand>() : role->revertToPreviousState();
+    if (fromUpdate) {
+        role->enterState<LocalPlayerStateStand>();
+    } else {
+        role->revertToPreviousState();
+    }
 }
 
 void RoleStateStand::Execute(Role* role, float seconds) {
@@ -200,5 +208,9 @@ void RoleStateDead::Enter(Role* role) {
 
 void RoleStateUpdateDisplay::Execute(Role* role, float) {
     const bool fromAutoUse = role->getStateMachine()->previous() == LocalPlayerAutoUse::getInstance();
-    fromAutoUse ? role->enterState<LocalPlayerStateStand>() : role->revertToPreviousState();
+    if (fromAutoUse) {
+        role->enterState<LocalPlayerStateStand>();
+    } else {
+        role->revertToPreviousState();
+    }
 }

@@ -57,7 +57,11 @@ void QuickKeyMgr::onHotKeys(const SIS_Other_HotKeys& message) {
         const st_ShortcutKey& key = message.s_keydata(index);
         m_slots[static_cast<int>(key.dw_key())] = decode(static_cast<int>(key.dw_vaule()));
     }
-    count < 1 ? LoadHotKey() : SaveHotKey();
+    if (count < 1) {
+        LoadHotKey();
+    } else {
+        SaveHotKey();
+    }
     raiseLuaEvent(LuaEvent::UPDATE_SKILL_UI, "");
 }
 

@@ -113,7 +113,11 @@ void ChatNode::ResetInit(float width, int id) {
 }
 
 void ChatNode::setData(const s_receive_chat_info* line, int showType, bool noIcon) {
-    showType == faceStyle ? SetFaceStyleData(line, showType) : SetNormalStyleData(line, showType, noIcon);
+    if (showType == faceStyle) {
+        SetFaceStyleData(line, showType);
+    } else {
+        SetNormalStyleData(line, showType, noIcon);
+    }
 }
 
 void ChatNode::begin(int showType) {

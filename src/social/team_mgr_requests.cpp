@@ -61,7 +61,11 @@ void TeamMgr::ChangerTeamLeader(int64_t id) {
 // Inviting and applying.
 
 void TeamMgr::MakeTeammate(int64_t id, const std::string& name) {
-    id == -1 ? InviteRemoteRoleJoinTeamWithName(name) : InviteRemoteRoleJoinTeam(id);
+    if (id == -1) {
+        InviteRemoteRoleJoinTeamWithName(name);
+    } else {
+        InviteRemoteRoleJoinTeam(id);
+    }
 }
 
 void TeamMgr::InviteRemoteRoleJoinTeam(int64_t id) {

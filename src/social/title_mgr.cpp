@@ -262,5 +262,9 @@ void TitleMgr::DoError(uint32_t code) {
     constexpr CodeTexts texts[] = {{1, 14, 13553}, {15, 18, 13612}, {20, 20, 13567}};
     if (code == 0) return;
     const int textId = findTextId(texts, static_cast<int>(code));
-    textId != 0 ? showTip(textId) : showTip(engine::format("TitleError: %d", code));
+    if (textId != 0) {
+        showTip(textId);
+    } else {
+        showTip(engine::format("TitleError: %d", code));
+    }
 }

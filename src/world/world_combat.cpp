@@ -207,7 +207,8 @@ void World::onWorldSkill(const SIS_WORD_skill& message) {
     const bool refused = message.dw_errorcode() != CastError::none;
     if (caster == player) {
         StartTouchRunPosTime();
-        return refused ? refuseOwnCast(message) : acceptOwnCast(*player, message);
+        if (refused) return refuseOwnCast(message);
+        return acceptOwnCast(*player, message);
     }
     if (!refused) return playOthersCast(*caster, message);
     chargeOnTheSpot(*caster, message);

@@ -348,9 +348,16 @@ TEST_F(Creatures, BuffsTintHideAndDisguise) {
     Player* other = standingPlayer();
     CActorRole* body = other->getActor(ActorPart::body);
     auto buff = [&](int id, bool on) {
-        on ? TeamMgr::getInstance().AddBuffData(7, id, 100, 100)
-           : TeamMgr::getInstance().RemoveBuffData(7, id);
-        on ? other->addBufferId(id) : other->removeBufferId(id);
+        if (on) {
+            TeamMgr::getInstance().AddBuffData(7, id, 100, 100);
+        } else {
+            TeamMgr::getInstance().RemoveBuffData(7, id);
+        }
+        if (on) {
+            other->addBufferId(id);
+        } else {
+            other->removeBufferId(id);
+        }
         other->UpdateSpecialBuffer(on, id);
         other->updateRolleColor();
     };

@@ -48,7 +48,11 @@ lua::Record getGoods(int place, lua::Flag own) {
 void showGoods(QXItemNode& slot, int place, lua::Flag own) {
     const ItemDataInfo* goods = goodsAt(place, own);
     if (!goods) return;
-    goods->m_nNum > 0 ? slot.initWithItem(goods) : slot.setBlank(false);
+    if (goods->m_nNum > 0) {
+        slot.initWithItem(goods);
+    } else {
+        slot.setBlank(false);
+    }
 }
 
 // The own stall.

@@ -97,7 +97,11 @@ std::optional<lua::Record> getHorse(unsigned id) {
 
 void useAsMount(int64_t serial, lua::Flag uses) {
     PackageManager& items = PackageManager::getInstance();
-    uses ? items.equipRide(serial) : items.unEquipRide(serial);
+    if (uses) {
+        items.equipRide(serial);
+    } else {
+        items.unEquipRide(serial);
+    }
 }
 
 void mountOrDismount() {
