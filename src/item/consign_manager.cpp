@@ -14,10 +14,6 @@
 
 namespace {
 
-const LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 int64_t ownId() {
     return localPlayer() ? localPlayer()->getID() : 0;
 }

@@ -25,10 +25,6 @@ enum Text {
 
 enum Side { remote, local };  // by the scripts' numbers
 
-LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 bool isOwnId(int64_t roleId) {
     return localPlayer() && localPlayer()->getID() == roleId;
 }

@@ -25,10 +25,6 @@ bool isOneOf(const std::array<uint32_t, count>& types, uint32_t type) {
     return std::find(types.begin(), types.end(), type) != types.end();
 }
 
-const LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 // An entry by its id and the numbers of its two texts.
 ExchangeMgr::sExchange entry(int id, int text, int description) {
     return {id, config::text(text), config::text(description)};

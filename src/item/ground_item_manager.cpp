@@ -15,10 +15,6 @@
 #include "role/role_states.h"
 #include "skill/auto_game_set_mgr.h"
 
-static LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 // Unlike the number of a cell, this is known before the map's file is read.
 static int64_t pileKeyOf(const ZVMapPoint& cell) {
     return int64_t(cell.x) << 32 | static_cast<uint32_t>(cell.y);

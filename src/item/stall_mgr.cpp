@@ -26,10 +26,6 @@ enum Text {
     tooNearAnother = 101051,
 };
 
-LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 void tellWindow(const char* what) {
     raiseLuaEvent(LuaEvent::Stall_MsgEvent, "%s", what);
 }

@@ -16,10 +16,6 @@ constexpr int mostMisses = 10;
 // The map's 3 x 3 regions in the order of roaming: around the edge, then the middle.
 constexpr std::array<int, 9> ring{0, 1, 2, 5, 8, 7, 6, 3, 4};
 
-LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 void runTo(LocalPlayer& player, const ZVMapPoint& cell) {
     player.runPathTo(MapManager::getInstance().getMapForTitle(cell));
 }

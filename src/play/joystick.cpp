@@ -16,10 +16,6 @@ using engine::Vec2;
 
 static const char* const section = "Game_joystick";
 
-static LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 static void stopPlayer() {
     if (localPlayer()) localPlayer()->runWithDir(DIR_NONE, false, false);
 }

@@ -16,10 +16,6 @@
 
 using engine::Vec2;
 
-static LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 static int64_t millisecondsSince(uint32_t then) {
     return static_cast<int32_t>(getCurSysTime() - then);
 }

@@ -402,3 +402,8 @@ private:
     bool m_bRideRealFinish = false;
     bool m_knowsRideLevel = false;
 };
+
+// The player's own role; null outside the world.
+inline LocalPlayer* localPlayer() {
+    return RoleManager::getInstance().getLocalPlayer();
+}

@@ -8,10 +8,6 @@
 #include "widgets/dialogs/tips.h"
 #include "widgets/red_point.h"
 
-static LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 static uint32_t ownGuildId() {
     return localPlayer() ? localPlayer()->getGuildID() : 0;
 }

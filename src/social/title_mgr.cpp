@@ -20,10 +20,6 @@ namespace {
 // What the server says of a title that the player owns. Any other number means worn but hidden.
 enum State { notWorn, shown };
 
-LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 bool isLocalPlayer(int64_t id) {
     return localPlayer() && localPlayer()->getID() == id;
 }

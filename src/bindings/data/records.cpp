@@ -34,10 +34,6 @@ ItemDataInfo* findWornItem(int position) {
                                           : findItemAt(EICT_Equip2, position - EquipPos::secondSet);
 }
 
-LocalPlayer* findOwnRole() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 int flipRow(int row) {
     const MapManager& maps = MapManager::getInstance();
     const MapBoxInfo* size = maps.GetMapBoxSize(maps.getMapCopyName(maps.getMapId()));

@@ -16,10 +16,6 @@ TitleMgr& titles() {
     return TitleMgr::getInstance();
 }
 
-const LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 // Titles.
 
 std::optional<lua::List> getListedTitles() {
