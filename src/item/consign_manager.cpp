@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/clock.h"
+#include "base/lookup.h"
 #include "base/player_text.h"
 #include "base/text.h"
 #include "config/miscellaneous.h"
@@ -362,8 +363,7 @@ void ConsignManager::SearchMyGoods() {
 }
 
 const tagConsignGoodsInfo* ConsignManager::GetConsignItemData(int64_t serial) const {
-    const auto found = m_mapGoods.find(serial);
-    return found == m_mapGoods.end() ? nullptr : &found->second;
+    return base::findIn(m_mapGoods, serial);
 }
 
 tagConsignGoodsInfo* ConsignManager::find(int64_t serial) {

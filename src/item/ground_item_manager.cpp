@@ -2,6 +2,7 @@
 #include "item/ground_item_manager.h"
 
 #include "base/fields.h"
+#include "base/lookup.h"
 #include "base/text.h"
 #include "config/miscellaneous.h"
 #include "config/tables.h"
@@ -236,8 +237,7 @@ bool GroundItemManager::delItemForBox(GroundItem* item) {
 }
 
 const GroundItemManager::Pile* GroundItemManager::getGroundItemForMapPosEX(const ZVMapPoint& cell) const {
-    const auto found = m_piles.find(pileKeyOf(cell));
-    return found == m_piles.end() ? nullptr : &found->second;
+    return base::findIn(m_piles, pileKeyOf(cell));
 }
 
 const GroundItemManager::Pile* GroundItemManager::getGroundItemForIDEX(int cellNumber) const {

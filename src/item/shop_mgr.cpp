@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "base/lookup.h"
 #include "base/text.h"
 #include "config/code_texts.h"
 #include "config/miscellaneous.h"
@@ -148,8 +149,7 @@ int ShopMgr::getShopID(int64_t npcTypeId) const {
 }
 
 const tagShopProto* ShopMgr::get_shop_data(uint32_t shopId) const {
-    auto found = m_mapShop.find(shopId);
-    return found == m_mapShop.end() ? nullptr : &found->second;
+    return base::findIn(m_mapShop, shopId);
 }
 
 bool ShopMgr::InSellType(uint32_t shopId, uint32_t saleType) const {

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "base/lookup.h"
 #include "base/settings.h"
 #include "base/text.h"
 #include "engine/log.h"
@@ -110,8 +111,7 @@ void QuickKeyMgr::RecoveQuikKey(int skillId) {
 // Reading.
 
 const QuickKeyData* QuickKeyMgr::GetQuickKey(int slot) const {
-    const auto found = m_slots.find(slot);
-    return found == m_slots.end() ? nullptr : &found->second;
+    return base::findIn(m_slots, slot);
 }
 
 void QuickKeyMgr::GetQuickKey(int slot, int& id, int& kind) const {

@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "base/attributes.h"
+#include "base/lookup.h"
 #include "base/text.h"
 #include "config/code_texts.h"
 #include "config/tables.h"
@@ -130,8 +131,7 @@ bool TitleMgr::MakeDoubleAttri(int id, int lowerId, int upperId, int showType, i
 }
 
 const tagTitleProto* TitleMgr::getTitleProto(uint32_t id) const {
-    auto found = m_titles.find(id);
-    return found == m_titles.end() ? nullptr : &found->second;
+    return base::findIn(m_titles, id);
 }
 
 tagTitleProto* TitleMgr::find(uint32_t id) {
