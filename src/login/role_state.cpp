@@ -11,6 +11,7 @@
 #include "net/points.h"
 #include "proto/Game_word.pb.h"
 #include "role/local_player.h"
+#include "role/state_bit.h"
 #include "skill/svr_config_msg.h"
 #include "social/social_mgr.h"
 

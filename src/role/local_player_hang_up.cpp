@@ -141,7 +141,7 @@ void LocalPlayer::DoHangUpAttack(Role* role, int skill) {
         point = getPosition();
     }
     setDirection(way.normalized());
-    skills.sendChangeFaceMessage(getID(), way.x, way.y);
+    sendFacing(way);
     shakeFor(skill);
     SendMsgAttackToRole(skill, target, point);
 

@@ -12,6 +12,7 @@
 #include "role/role_motion.h"
 #include "role/role_states.h"
 #include "skill/skill_anim_manager.h"
+#include "skill/skill_manager.h"
 
 using engine::Vec2;
 
@@ -162,6 +163,10 @@ bool Role::setDirection(const Vec2& direction) {
     UpdateDir();
     turnBuffEffects();
     return true;
+}
+
+void Role::sendFacing(const Vec2& direction) const {
+    SkillManager::getInstance().sendChangeFaceMessage(getID(), direction.x, direction.y);
 }
 
 Vec2 Role::getDirection() const {

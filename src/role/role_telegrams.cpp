@@ -151,9 +151,7 @@ void Role::doAttackState() {
     const SkillTypeData* skill =
         hasOwnMove ? SkillManager::getInstance().GetSkillTypeData(m_skillId) : nullptr;
     if (!skill) return playAttackAni();
-    constexpr eRoleAct byKind[] = {ACT_ATTACK, ACT_MAGIC, ACT_TAOIST_MAGIC, ACT_JUMP_ATTACK};
-    m_act = skill->skillkind >= 0 && skill->skillkind < std::ssize(byKind) ? byKind[skill->skillkind]
-                                                                           : ACT_ATTACK;
+    m_act = actOfSkillKind(skill->skillkind);
     const float seconds = getActionTime(m_act);
     doPlayAnimal(m_act, seconds);
     ToAttackCallForTime(seconds);

@@ -104,7 +104,7 @@ void acceptOwnCast(LocalPlayer& player, const SIS_WORD_skill& cast) {
 
     if (cast.dw_play_type() == startedByServer) {
         const Vec2 to = destinationOf(cast), facing = (to - player.getPosition()).normalized();
-        skills.sendChangeFaceMessage(player.getID(), facing.x, facing.y);
+        player.sendFacing(facing);
         player.setDirection(facing);
         player.scriptPlayMagic(type ? type->skillkind : 0);
         SkillAnimManager::getInstance().useAnims(skillId, player.getID(), cast.dw_tarroleid(), to.x, to.y,
