@@ -141,7 +141,7 @@ void prepareStall() {
 // Slots, and any widget of the window to which they belong.
 
 void makeEquipmentSlot(QXItemNode& slot) {
-    slot.setConType(slot.getBoxID() < EquipPos::secondSet ? EICT_Equip : EICT_Equip2);
+    slot.setConType(EquipPos::placeOf(slot.getBoxID()).container);
 }
 
 void bindToBag(engine::Node& widget, QXItemNode& slot) {
