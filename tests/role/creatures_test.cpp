@@ -76,7 +76,7 @@ TEST_F(Creatures, AttributesAndWhatFollowsFromThem) {
         other->setAttribute(Attribute::pkValue, kills);
         EXPECT_EQ(other->getNameColor(), color);
     }
-    other->setAttribute(Attribute::cellX, 300);
+    other->setAttribute(Attribute::positionX, 300);
     EXPECT_EQ(other->getPosition(), Vec2(300, 0));
 
     Role* monster = standingMonster();
