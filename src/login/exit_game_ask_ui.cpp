@@ -33,7 +33,7 @@ void ExitGameAskUI::InitItem() {
     if (m_oneButton) look.cancel = {"6002900022", 24, {}, {245, 70}, "确 定"};
     // The scripts' layouts come with the login screen.
     if (ClientState::getInstance().m_nGameState != GameState::start)
-        look = layoutOf(m_oneButton ? 6 : 7, look);
+        look = layoutOf(m_oneButton ? DialogKind::exitWithOneButton : DialogKind::exitWithTwoButtons, look);
     look.title.text = m_question.empty() ? "确定要退出游戏？" : m_question;
 
     addFrame(look.framePicture);

@@ -5,6 +5,20 @@
 
 #include "engine/geometry.h"
 
+// The numbers under which the scripts lay the dialogs out.
+namespace DialogKind {
+enum : int {
+    oneButton = 0,  // the first three are MessageBoxUi's
+    twoButtons = 1,
+    twoButtonsWithCheck = 2,
+    loginLink = 3,
+    input = 4,
+    relink = 5,
+    exitWithOneButton = 6,
+    exitWithTwoButtons = 7,
+};
+}
+
 // Of one kind of dialog. Places are measured from the frame's upper left corner, y downwards; parts that the
 // scripts leave out stand far outside.
 struct sMsgBoxPicData {

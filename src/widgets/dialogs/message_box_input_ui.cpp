@@ -18,7 +18,7 @@ void MessageBoxInputUI::InitItem() {
     usual.closePosition = {240, 145};
     usual.ok = {"6002900022", 24, {}, {340, 60}, "确 定"};
     usual.cancel = {"6002900022", 24, {}, {140, 60}, "取 消"};
-    sMsgBoxPicData look = layoutOf(4, usual);
+    sMsgBoxPicData look = layoutOf(DialogKind::input, usual);
     look.title.text = m_question.title;
     addFrame(look.framePicture);
     addText(look.title);

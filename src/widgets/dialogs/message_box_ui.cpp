@@ -12,7 +12,7 @@ static constexpr engine::Color3 white{255, 255, 255};
 
 // Of a box that no script laid out. Places count from the frame's upper left corner.
 static sMsgBoxPicData usualLook(int layout) {
-    const bool isSingle = layout == MessageBoxUi::oneButton;
+    const bool isSingle = layout == DialogKind::oneButton;
     sMsgBoxPicData look;
     look.framePicture = "6002900021";
     look.ok = {"6002900022", 24, white, isSingle ? Vec2(180, 210) : Vec2(80, 210)};
@@ -32,14 +32,14 @@ MessageBoxUi::~MessageBoxUi() {
 }
 
 MessageBoxUi* MessageBoxUi::createWithOneBtn(const char* title, const char* message, const char* okCaption) {
-    MessageBoxUi* box = create(oneButton);
+    MessageBoxUi* box = create(DialogKind::oneButton);
     box->setTexts(title, message, okCaption, "");
     return box;
 }
 
 MessageBoxUi* MessageBoxUi::createWithTwoBtn(const char* title, const char* message, const char* okCaption,
                                              const char* cancelCaption) {
-    MessageBoxUi* box = create(twoButtons);
+    MessageBoxUi* box = create(DialogKind::twoButtons);
     box->setTexts(title, message, okCaption, cancelCaption);
     return box;
 }
@@ -47,7 +47,7 @@ MessageBoxUi* MessageBoxUi::createWithTwoBtn(const char* title, const char* mess
 MessageBoxUi* MessageBoxUi::createWithTwoBtnWithCheck(const char* title, const char* message,
                                                       const char* okCaption, const char* cancelCaption,
                                                       bool selected, const std::string& checkCaption) {
-    MessageBoxUi* box = create(twoButtonsWithCheck);
+    MessageBoxUi* box = create(DialogKind::twoButtonsWithCheck);
     box->setTexts(title, message, okCaption, cancelCaption);
     box->m_check->setSelected(selected);
     box->m_check->SetString(checkCaption);
@@ -76,7 +76,7 @@ bool MessageBoxUi::init(int layout) {
 
     addButton(m_ok, m_look.ok);
     addButton(m_cancel, m_look.cancel);
-    m_cancel.button->setVisible(layout != oneButton);
+    m_cancel.button->setVisible(layout != DialogKind::oneButton);
 
     const std::string& box = m_look.check.picture;
     const std::string disabled = getZPKImageName(box, 3);
@@ -87,7 +87,7 @@ bool MessageBoxUi::init(int layout) {
         CheckEvent(event == engine::CheckBox::Event::selected);
     });
     place(m_check, m_look.check.position);
-    m_check->setVisible(layout != oneButton && layout != twoButtons);
+    m_check->setVisible(layout != DialogKind::oneButton && layout != DialogKind::twoButtons);
     m_frame->addChild(m_check);
     return true;
 }
