@@ -319,7 +319,7 @@ void Role::setShading(CActorRole& actor, bool dyed) {
 // The shader that dyes takes no tint.
 void Role::setRoleColor(const Color3& color) {
     if (m_deadView) return;
-    const bool dyed = m_showsDye && !m_singleMode && color == Color3();
+    const bool dyed = m_showsDye && !m_singleMode && color == engine::white;
     forEachActor([&](CActorRole& actor, int) {
         setShading(actor, dyed);
         actor.setColor(color);
@@ -467,7 +467,7 @@ void Role::setNameColor(int rgb) {
 }
 
 Color3 Role::getNameColor() const {
-    return m_headUi ? m_headUi->getNameColor() : Color3();
+    return m_headUi ? m_headUi->getNameColor() : engine::white;
 }
 
 void Role::setNameOpacity(int opacity) {

@@ -12,7 +12,7 @@
 #include "widgets/red_point.h"
 #include "widgets/texts/rich_markup.h"
 
-static constexpr engine::Color3 red{255, 0, 0}, white{255, 255, 255}, black{0, 0, 0}, sand{214, 193, 155};
+static constexpr engine::Color3 red{255, 0, 0}, black{0, 0, 0}, sand{214, 193, 155};
 
 // The first level counts: the sender's client puts it in front, and any other was typed.
 static void readSegments(const std::string& text, s_receive_chat_info& line) {
@@ -130,7 +130,7 @@ void ChatMgr::addTipLine(const std::string& text) {
 }
 
 void ChatMgr::addAlertLine(const std::string& text) {
-    DoLuaAddTempMsg(text, red, white, true, SEND_CHANNEL_SYSTEM);
+    DoLuaAddTempMsg(text, red, engine::white, true, SEND_CHANNEL_SYSTEM);
 }
 
 void ChatMgr::addRedLine(const std::string& text) {
@@ -138,5 +138,5 @@ void ChatMgr::addRedLine(const std::string& text) {
 }
 
 void ChatMgr::addWhiteLine(const std::string& text) {
-    DoLuaAddTempMsg(text, white, black, false, SEND_CHANNEL_SYSTEM);
+    DoLuaAddTempMsg(text, engine::white, black, false, SEND_CHANNEL_SYSTEM);
 }

@@ -370,7 +370,7 @@ TEST_F(Creatures, BuffsTintHideAndDisguise) {
     EXPECT_TRUE(body->IsGrayMode());
     for (int id : {90301, 90203, 90101}) buff(id, false);
     EXPECT_FALSE(body->IsGrayMode());
-    EXPECT_EQ(body->getColor(), Color3());
+    EXPECT_EQ(body->getColor(), engine::white);
 
     other->SetPlayerDeadView(true);
     buff(90101, true);

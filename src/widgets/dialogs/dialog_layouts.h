@@ -25,14 +25,14 @@ struct sMsgBoxPicData {
     struct Button {
         std::string picture;
         int fontSize = 18;
-        engine::Color3 color{};
+        engine::Color3 color = engine::white;
         engine::Vec2 position{1100, -5150};
         std::string text{};
     };
     struct Title {
         int fontSize = 18;
         int anchor = 0;  // 0 left, 1 centre, otherwise right
-        engine::Color3 color;
+        engine::Color3 color = engine::white;
         engine::Vec2 position{1100, -5150};
         std::string text;
     };
@@ -42,7 +42,7 @@ struct sMsgBoxPicData {
         engine::Vec2 position;
         int fontSize = 20;
         std::string text;
-        engine::Color3 color;
+        engine::Color3 color = engine::white;
     };
 
     std::string framePicture = "6002300050";
