@@ -199,7 +199,11 @@ void hiddenNodes(benchmark::State& state) {
         if (turn++ % 100 == 0) {
             for (size_t i = 0; i < hidden.size(); ++i) {
                 Node* group = crowd.sprites[i * 5]->getParent();
-                hidden[i]->getParent() ? hidden[i]->removeFromParent() : group->addChild(hidden[i]);
+                if (hidden[i]->getParent()) {
+                    hidden[i]->removeFromParent();
+                } else {
+                    group->addChild(hidden[i]);
+                }
             }
             frame();
         }

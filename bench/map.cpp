@@ -1,6 +1,6 @@
-// On a map of 1,000 x 1,000 cells: no frame takes 8 ms while it loads or changes, nor 2 ms for the pieces that
-// come and go while the player crosses it; a cell takes little more than its 3 bytes; a way through a maze takes
-// at most twice the time of a search with arrays alone.
+// On a map of 1,000 x 1,000 cells: no frame takes 8 ms while it loads or changes, nor 2 ms for the pieces
+// that come and go while the player crosses it; a cell takes little more than its 3 bytes; a way through a
+// maze takes at most twice the time of a search with arrays alone.
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
@@ -36,7 +36,8 @@ static std::vector<uint8_t> digMaze() {
     const auto at = [&](int x, int y) -> uint8_t& { return walls[1 + x + (1 + y) * side]; };
     const auto dig = [&](const ZVMapPoint& a, const ZVMapPoint& b) {
         for (int y = std::min(a.y, b.y) * pitch; y < std::max(a.y, b.y) * pitch + pitch - 1; ++y) {
-            for (int x = std::min(a.x, b.x) * pitch; x < std::max(a.x, b.x) * pitch + pitch - 1; ++x) at(x, y) = 0;
+            for (int x = std::min(a.x, b.x) * pitch; x < std::max(a.x, b.x) * pitch + pitch - 1; ++x)
+                at(x, y) = 0;
         }
     };
     std::mt19937 dice(1);
@@ -110,7 +111,8 @@ static MapManager& startGame() {
     return MapManager::getInstance();
 }
 
-// The longest of many pieces of work, by the processor time of this thread, so that a busy machine disturbs less.
+// The longest of many pieces of work, by the processor time of this thread, so that a busy machine disturbs
+// less.
 struct Longest {
     template <class Work>
     void measure(Work work) {

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr engine::Color3 white{255, 255, 255};
-
 void write(engine::Node& on, const std::string& text, const engine::Size& area) {
     auto* label = engine::Label::create(text, 18);
     label->setPosition(engine::Vec2(area) / 2);
@@ -54,7 +52,7 @@ void addLists(Page& page) {
 
 void addTree(Page& page) {
     QXTreeFrame* tree = QXTreeFrame::create({240, 280});
-    tree->SetTreePicData("6000100073", 100, "6000100026", "6000100029", {22, 20}, 18, white);
+    tree->SetTreePicData("6000100073", 100, "6000100026", "6000100029", {22, 20}, 18, engine::white);
     tree->setSingleClickLuaEvent("Gallery.changed");
     const char* menus[] = {"武器", "防具", "药品", "没有内容"};
     for (int tag = 0; tag < 4; ++tag) {
@@ -82,9 +80,9 @@ void addTabs(Page& page) {
         tabs->RegisterHandle();
         for (const char* name : {"装备", "属性", "停用"}) {
             unsigned handle = 0;
-            write(
-                *tabs->AddOnePage("6005200010", "6005200012", "6005200013", "", "", name, 18, white, handle),
-                std::string(name) + "页", size);
+            write(*tabs->AddOnePage("6005200010", "6005200012", "6005200013", "", "", name, 18, engine::white,
+                                    handle),
+                  std::string(name) + "页", size);
         }
         tabs->SetBtnOffset(0, 4, 2);
         tabs->SetBtnEnable(2, false);

@@ -71,7 +71,11 @@ void addFigure(Page& page, float x, float y, int clothes, int helmet) {
         slot->setBoxID(position);
         slot->SetEquipView(QXItemNode::previewOnly);
         slot->SetEquipViewScale(0.9f);
-        typeId == 0 ? slot->setBlank(false) : slot->initNoDataItem(typeId, position);
+        if (typeId == 0) {
+            slot->setBlank(false);
+        } else {
+            slot->initNoDataItem(typeId, position);
+        }
     }
 }
 

@@ -29,8 +29,11 @@ void addBuff(Creature& creature, int id) {
         message.mutable_s_buff()->set_n_persisttimeleft(seconds);
         message.mutable_s_buff()->set_n_maxpersisttime(seconds);
     };
-    creature.buffs.contains(id) ? sendToEach(view(creature), ID_COMMAND_Role_UpdateBuffer, fill)
-                                : sendToEach(view(creature), ID_COMMAND_Role_AddBuffer, fill);
+    if (creature.buffs.contains(id)) {
+        sendToEach(view(creature), ID_COMMAND_Role_UpdateBuffer, fill);
+    } else {
+        sendToEach(view(creature), ID_COMMAND_Role_AddBuffer, fill);
+    }
     const double end = creature.buffs[id] = realm.now + seconds;
     realm.after(seconds, [&creature, id, end] {
         if (creature.buffs[id] != end) return;

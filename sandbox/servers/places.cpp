@@ -180,8 +180,11 @@ void step(Creature& creature, const ZVMapPoint& to, bool runs) {
         step.set_f_fxzspeed(speed);
     };
     if (to == creature.cell) return;
-    runs ? sendToEach(onlookers(creature), ID_COMMAND_WORD_SynchronizeRun, fill)
-         : sendToEach(onlookers(creature), ID_COMMAND_WORD_SynchronizeWalk, fill);
+    if (runs) {
+        sendToEach(onlookers(creature), ID_COMMAND_WORD_SynchronizeRun, fill);
+    } else {
+        sendToEach(onlookers(creature), ID_COMMAND_WORD_SynchronizeWalk, fill);
+    }
     creature.facing = directionTo(creature.cell, to);
     creature.cell = to;
 }

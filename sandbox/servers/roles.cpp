@@ -196,8 +196,11 @@ void setState(Player& player, Player::State state, bool on) {
         change.set_dw_roleid(player.id);
         change.set_n64_state(state);
     };
-    on ? sendToEach(view(player), ID_COMMAND_Role_SetState, fill)
-       : sendToEach(view(player), ID_COMMAND_Role_UnsetState, fill);
+    if (on) {
+        sendToEach(view(player), ID_COMMAND_Role_SetState, fill);
+    } else {
+        sendToEach(view(player), ID_COMMAND_Role_UnsetState, fill);
+    }
 }
 
 int powerOf(const Player& player) {

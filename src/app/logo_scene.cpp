@@ -381,8 +381,8 @@ void LogoScene::initUpdateVersionUI() {
     if (!progressFrame) return;
     progressFrame->setVisible(false);
     const engine::Size bar = progressFrame->getContentSize();
-    app::addText(progressFrame, "进度", 22, app::white, {0, 30}, 0);
-    percentLabel = app::addText(progressFrame, "0%", 22, app::white, {bar.width, 30}, 1);
+    app::addText(progressFrame, "进度", 22, engine::white, {0, 30}, 0);
+    percentLabel = app::addText(progressFrame, "0%", 22, engine::white, {bar.width, 30}, 1);
     progressTimer = app::addBar(progressFrame, "6002900003", Vec2(bar) / 2);
     progressTimer->setPercentage(50);
 }

@@ -8,7 +8,7 @@
 
 namespace app {
 
-constexpr engine::Color3 cream{255, 244, 191}, white{255, 255, 255};
+constexpr engine::Color3 cream{255, 244, 191};
 
 // Null when it is missing: the scene does without it.
 engine::Sprite* addPicture(engine::Node* parent, const std::string& id, const engine::Vec2& position);

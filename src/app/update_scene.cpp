@@ -50,19 +50,19 @@ void UpdateScene::initDownloadUi() {
         m_totalBar = bar;
         m_status =
             app::addText(frame, "正在更新游戏必备资源，请稍等", 24, app::cream, {left, size.height - 145}, 0);
-        app::addText(frame, "进度", 22, app::white, {left, 165}, 0);
-        m_totalPercent = app::addText(frame, "0%", 22, app::white, {right, 165}, 1);
+        app::addText(frame, "进度", 22, engine::white, {left, 165}, 0);
+        m_totalPercent = app::addText(frame, "0%", 22, engine::white, {right, 165}, 1);
         return;
     }
     auto [bar, width] = addBarWithGround(93, "6002900004");
     const float left = middle - width / 2, right = middle + width / 2;
     m_totalBar = bar;
     m_status = app::addText(frame, "正在根据差异列表下载文件", 24, app::cream, {left, size.height - 90}, 0);
-    m_fileName = app::addText(frame, "", 22, app::white, {left, size.height - 125}, 0);
-    m_filePercent = app::addText(frame, "0%", 22, app::white, {right, size.height - 125}, 1);
+    m_fileName = app::addText(frame, "", 22, engine::white, {left, size.height - 125}, 0);
+    m_filePercent = app::addText(frame, "0%", 22, engine::white, {right, size.height - 125}, 1);
     app::addText(frame, "更新阶段:更新代理资料", 24, app::cream, {left, 155}, 0);
-    app::addText(frame, "进度", 22, app::white, {left, 120}, 0);
-    m_totalPercent = app::addText(frame, "0%", 22, app::white, {right, 120}, 1);
+    app::addText(frame, "进度", 22, engine::white, {left, 120}, 0);
+    m_totalPercent = app::addText(frame, "0%", 22, engine::white, {right, 120}, 1);
     m_fileBar = addBarWithGround(size.height / 2 + 25, "6002900003").first;
 }
 

@@ -19,8 +19,8 @@ enum Id : int {
 
     // Kept by the client alone.
     pkValue = 10000,
-    cellX = 10001,
-    cellY = 10002,
+    positionX = 10001,  // in pixels of the map, as is the next
+    positionY = 10002,
     horizontalFacing = 10003,
     verticalFacing = 10004,
     riding = 10005,

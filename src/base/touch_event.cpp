@@ -18,7 +18,11 @@ void TouchEvent::setTouchNode(engine::Node* node) {
 void TouchEvent::setTouchEnabled(bool enabled) {
     if (enabled == m_touchEnabled) return;
     m_touchEnabled = enabled;
-    enabled ? listen() : stopListening();
+    if (enabled) {
+        listen();
+    } else {
+        stopListening();
+    }
 }
 
 void TouchEvent::setTouchMode(TouchMode mode) {

@@ -22,9 +22,7 @@ bool bindings::liesInListItem(const engine::Node& node) {
 
 engine::Vec2 bindings::toEngine(const engine::Node& widget, const engine::Size& size,
                                 const engine::Node& parent, int x, int y) {
-    const engine::Vec2 anchor = widget.getAnchorPoint();
-    return {std::trunc(anchor.x * size.width + x),
-            std::trunc(sizeOf(parent).height - y - (1 - anchor.y) * size.height)};
+    return widgets::positionFromTop(widget, size, sizeOf(parent).height, x, y);
 }
 
 void bindings::place(engine::Node& widget, const engine::Node& parent, Origin origin, int x, int y) {

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <unordered_map>
 
+#include "base/lookup.h"
 #include "config/tables.h"
 
 static std::unordered_map<int64_t, AniTimeData>& animations() {
@@ -20,6 +21,5 @@ void config::readAnimations() {
 }
 
 const AniTimeData* config::findAnimation(int64_t id) {
-    auto found = animations().find(id);
-    return found == animations().end() ? nullptr : &found->second;
+    return base::findIn(animations(), id);
 }

@@ -29,7 +29,11 @@ void Button::setPictures(const Picture& normal, const Picture& pressed, const Pi
 }
 
 static void showPicture(Sprite& renderer, const Picture& picture) {
-    picture ? renderer.setFrame(picture) : renderer.setTexture(nullptr);
+    if (picture) {
+        renderer.setFrame(picture);
+    } else {
+        renderer.setTexture(nullptr);
+    }
 }
 
 void Button::setNormalPicture(const Picture& picture) {

@@ -94,6 +94,9 @@ struct Color3 {
     bool operator==(const Color3&) const = default;
 };
 
+// As a node's colour it leaves the picture as it is, which is why a colour that isn't given is white.
+inline constexpr Color3 white{255, 255, 255};
+
 struct Color4 {
     uint8_t r = 255, g = 255, b = 255, a = 255;
 

@@ -116,8 +116,11 @@ JavaValue invoke(JNIEnv* environment, jclass type, jobject object, jmethodID met
         return fromJava(environment, object ? environment->CallObjectMethodA(object, method, values)
                                             : environment->CallStaticObjectMethodA(type, method, values));
     }
-    object ? environment->CallVoidMethodA(object, method, values)
-           : environment->CallStaticVoidMethodA(type, method, values);
+    if (object) {
+        environment->CallVoidMethodA(object, method, values);
+    } else {
+        environment->CallStaticVoidMethodA(type, method, values);
+    }
     return {};
 }
 

@@ -422,7 +422,11 @@ void Node::updateStepping() {
     bool wanted = m_entered && (m_updates || !m_actions.empty());
     if (wanted == (m_stepIndex >= 0)) return;
     MainLoop& loop = MainLoop::getInstance();
-    wanted ? loop.startStepping(this) : loop.stopStepping(this);
+    if (wanted) {
+        loop.startStepping(this);
+    } else {
+        loop.stopStepping(this);
+    }
 }
 
 void Node::step(float seconds) {

@@ -240,7 +240,7 @@ private:
     bool m_updates = false;
     bool m_hasTimers = false;
     uint8_t m_opacity = 255, m_displayedOpacity = 255;
-    Color3 m_color, m_displayedColor;
+    Color3 m_color = white, m_displayedColor = white;
     mutable Transform m_local;  // its place is filled in when asked for
     Vec2 m_anchor;
     Size m_contentSize;

@@ -44,7 +44,11 @@ void ProgressTimer::draw(Renderer& renderer) {
         return;
     m_vertices.clear();
     m_triangles.clear();
-    m_type == Type::bar ? addBar() : addSweep();
+    if (m_type == Type::bar) {
+        addBar();
+    } else {
+        addSweep();
+    }
     if (m_triangles.empty()) return;
     std::copy(m_vertices.begin(), m_vertices.end(),
               renderer.addTriangles(m_picture->getMaterial(), m_vertices.size(), m_triangles.data(),

@@ -187,7 +187,11 @@ void ScrollView::handleReleaseLogic() {
 
 void ScrollView::scrollTo(const Vec2& offset, float seconds, bool slowsDown) {
     m_scroll = {m_offset, offset, seconds, slowsDown, 0, (offset - m_offset).length() > 0.01f};
-    m_scroll.running ? startTimer({this, &ScrollView::advance}) : onScrollDone();
+    if (m_scroll.running) {
+        startTimer({this, &ScrollView::advance});
+    } else {
+        onScrollDone();
+    }
 }
 
 void ScrollView::advance(float seconds) {

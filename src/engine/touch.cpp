@@ -155,7 +155,11 @@ void Input::forKeyListeners(Member KeyListener::*callback, const Event& event) {
 
 void Input::keyPressed(Key key) {
     m_typedKey = m_textReceiver ? key : Key::none;
-    m_textReceiver ? m_textReceiver->textKey(key) : forKeyListeners(&KeyListener::pressed, key);
+    if (m_textReceiver) {
+        m_textReceiver->textKey(key);
+    } else {
+        forKeyListeners(&KeyListener::pressed, key);
+    }
 }
 
 void Input::keyReleased(Key key) {

@@ -25,9 +25,17 @@ static bool convert(const char* from, const Source& text, const char* to, Target
     return true;
 }
 
-bool utf8ToUtf16(const std::string& text, std::u16string& out) { return convert("UTF-8", text, "UTF-16LE", out); }
-bool utf8ToUtf32(const std::string& text, std::u32string& out) { return convert("UTF-8", text, "UTF-32LE", out); }
-bool utf16ToUtf8(const std::u16string& text, std::string& out) { return convert("UTF-16LE", text, "UTF-8", out); }
-bool utf32ToUtf8(const std::u32string& text, std::string& out) { return convert("UTF-32LE", text, "UTF-8", out); }
+bool utf8ToUtf16(const std::string& text, std::u16string& out) {
+    return convert("UTF-8", text, "UTF-16LE", out);
+}
+bool utf8ToUtf32(const std::string& text, std::u32string& out) {
+    return convert("UTF-8", text, "UTF-32LE", out);
+}
+bool utf16ToUtf8(const std::u16string& text, std::string& out) {
+    return convert("UTF-16LE", text, "UTF-8", out);
+}
+bool utf32ToUtf8(const std::u32string& text, std::string& out) {
+    return convert("UTF-32LE", text, "UTF-8", out);
+}
 
 }  // namespace engine

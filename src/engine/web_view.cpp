@@ -32,7 +32,11 @@ public:
                 readEntity();
             } else {
                 m_rest.remove_prefix(1);
-                std::isspace(static_cast<unsigned char>(first)) ? addSpace() : m_text.push_back(first);
+                if (std::isspace(static_cast<unsigned char>(first))) {
+                    addSpace();
+                } else {
+                    m_text.push_back(first);
+                }
             }
         }
         return m_text;

@@ -23,10 +23,6 @@ void report(const char* what, const std::string& first, const std::string& secon
 void announce(const char* what, const std::string& text, int number);
 void announce(const char* what, const std::string& first, const std::string& second);
 
-inline LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 inline bool isLocalPlayer(int64_t roleId) {
     return localPlayer() && localPlayer()->getID() == roleId;
 }

@@ -13,9 +13,9 @@ GuildMgr& GuildMgr::getInstance() {
 }
 
 GuildMgr::GuildMgr() {
-    constexpr engine::Color3 green{0, 255, 0}, blue{0, 0, 255}, white{255, 255, 255}, gold{215, 165, 0};
-    m_siegeColours = {{{green, white, white, white, white},
-                       {blue, green, white, green, gold},
+    constexpr engine::Color3 green{0, 255, 0}, blue{0, 0, 255}, gold{215, 165, 0};
+    m_siegeColours = {{{green, engine::white, engine::white, engine::white, engine::white},
+                       {blue, green, engine::white, green, gold},
                        {blue, gold, gold, gold, gold},
                        {blue, gold, gold, gold, blue}}};
     m_warColours = {blue, blue, gold};

@@ -1,6 +1,7 @@
 // The guild: the list of all, applying to one, founding one and leaving it.
 #include <algorithm>
 
+#include "base/lookup.h"
 #include "config/filter_mgr.h"
 #include "guild/guild_helpers.h"
 
@@ -35,8 +36,7 @@ void GuildMgr::onServerAllGuildInfo(const SIS_GUILD_AllGuildInfo& message) {
 }
 
 const GuildInfo* GuildMgr::GetSelGuildInfo(uint32_t guildId) const {
-    auto found = m_guilds.find(guildId);
-    return found == m_guilds.end() ? nullptr : &found->second;
+    return base::findIn(m_guilds, guildId);
 }
 
 void GuildMgr::sendGuildSymbol(uint32_t guildId) {

@@ -1,6 +1,7 @@
 // The guild: its members, their order and their positions.
 #include <span>
 
+#include "base/lookup.h"
 #include "guild/guild_helpers.h"
 #include "social/chat_mgr.h"
 
@@ -69,8 +70,7 @@ bool isPosition(int position) {
 // Members.
 
 const GuildMemberInfo* GuildMgr::GetMemberData(int64_t roleId) const {
-    auto found = m_members.find(roleId);
-    return found == m_members.end() ? nullptr : &found->second;
+    return base::findIn(m_members, roleId);
 }
 
 GuildMemberInfo* GuildMgr::findMember(int64_t roleId) {

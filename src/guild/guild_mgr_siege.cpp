@@ -1,6 +1,7 @@
 // The guild: who holds the cities, who besieges them, and the colours of names during a siege.
 #include <cmath>
 
+#include "base/lookup.h"
 #include "config/tables.h"
 #include "guild/guild_helpers.h"
 #include "map/map_file.h"
@@ -67,8 +68,7 @@ void GuildMgr::InitAttackMap() {
 }
 
 const AttackMapInfo* GuildMgr::GetAttackMapInfo(uint32_t castleOrMapId) const {
-    auto found = m_siegeMaps.find(castleOrMapId);
-    return found == m_siegeMaps.end() ? nullptr : &found->second;
+    return base::findIn(m_siegeMaps, castleOrMapId);
 }
 
 uint32_t GuildMgr::cityIdOf(uint32_t mapId) const {
@@ -207,7 +207,11 @@ void GuildMgr::UpdateAllPlayerSBKNameColor() {
     const Side side = sideOf(m_guild.id, *city);
     auto colour = [&](Role& player, Kind kind) {
         const bool isColoured = isInSiegeZone(player) && !(side == onlooker && kind == ofOtherGuild);
-        isColoured ? player.setSBKNameColor(m_siegeColours[side][kind]) : player.BackSBKNameColor();
+        if (isColoured) {
+            player.setSBKNameColor(m_siegeColours[side][kind]);
+        } else {
+            player.BackSBKNameColor();
+        }
     };
     m_isInSiegeZone = localPlayer() && isInSiegeZone(*localPlayer());
     if (localPlayer()) colour(*localPlayer(), ofOwnGuild);

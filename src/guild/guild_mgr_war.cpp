@@ -39,7 +39,11 @@ void GuildMgr::onGuildWarUpdate(const SIS_guild_war_update& message) {
         if (!enemy) {
             announce(areOver ? "OtherGuildWarEnd" : "OtherGuildWarStart", war.guildName1, war.guildName2);
         } else if (enemy->id != 0) {
-            areOver ? endWar(*enemy) : beginWar(*enemy);
+            if (areOver) {
+                endWar(*enemy);
+            } else {
+                beginWar(*enemy);
+            }
         }
     }
 }

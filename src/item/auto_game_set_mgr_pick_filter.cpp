@@ -1,4 +1,5 @@
 // The role's settings for items: which are named on the ground, and which are picked up.
+#include "base/lookup.h"
 #include "base/settings.h"
 #include "base/text.h"
 #include "item/ground_item_manager.h"
@@ -66,8 +67,7 @@ void AutoGameSetMgr::SetAutoItemTakeUp(uint32_t typeId, int value) {
 }
 
 const AutoItemData* AutoGameSetMgr::GetAutoItemData(uint32_t typeId) const {
-    const auto found = m_mapAutoItemData.find(typeId);
-    return found == m_mapAutoItemData.end() ? nullptr : &found->second;
+    return base::findIn(m_mapAutoItemData, typeId);
 }
 
 bool AutoGameSetMgr::IsAutoItemShowName(uint32_t typeId) const {

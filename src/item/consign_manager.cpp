@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/clock.h"
+#include "base/lookup.h"
 #include "base/player_text.h"
 #include "base/text.h"
 #include "config/miscellaneous.h"
@@ -13,10 +14,6 @@
 #include "role/role_manager.h"
 
 namespace {
-
-const LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
 
 int64_t ownId() {
     return localPlayer() ? localPlayer()->getID() : 0;
@@ -366,8 +363,7 @@ void ConsignManager::SearchMyGoods() {
 }
 
 const tagConsignGoodsInfo* ConsignManager::GetConsignItemData(int64_t serial) const {
-    const auto found = m_mapGoods.find(serial);
-    return found == m_mapGoods.end() ? nullptr : &found->second;
+    return base::findIn(m_mapGoods, serial);
 }
 
 tagConsignGoodsInfo* ConsignManager::find(int64_t serial) {

@@ -56,12 +56,9 @@ void updateOneSlot(const SlotTable& table, EItemConType container, int16_t index
 }
 
 void showEquipment(QXItemNode& slot) {
-    using EquipPos::secondSet;
     if (slot.getConType() != EICT_Equip && slot.getConType() != EICT_Equip2) return;
     const auto index = static_cast<int16_t>(slot.getBoxID());
-    PackageManager& items = PackageManager::getInstance();
-    const ItemDataInfo* item = index < secondSet ? items.getItemWithConIndex(EICT_Equip, index)
-                                                 : items.getItemWithConIndex(EICT_Equip2, index - secondSet);
+    const ItemDataInfo* item = PackageManager::getInstance().getWorn(index);
     slot.InitItemWithID(item ? item->m_n64Serial : 0);
 }
 

@@ -25,10 +25,6 @@ enum Text {
 
 enum Side { remote, local };  // by the scripts' numbers
 
-LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 bool isOwnId(int64_t roleId) {
     return localPlayer() && localPlayer()->getID() == roleId;
 }
@@ -41,8 +37,8 @@ void tellWindow(const char* what, int first, int second) {
     raiseLuaEvent(LuaEvent::Exchange_MsgEvent, "%s%i%i", what, first, second);
 }
 
-// Shows the error, when it is one.
-bool failed(uint32_t error) {
+// True when it was an error.
+bool showIfError(uint32_t error) {
     if (error != 0) ExchangeBusinessMgr::ShowError(error);
     return error != 0;
 }
@@ -128,7 +124,7 @@ void ExchangeBusinessMgr::DesideToExchange(int64_t roleId, int answer) {
 }
 
 void ExchangeBusinessMgr::OnExchangeResponseRequest(const SIS_Trade_Exchange_ResponseRequest& message) {
-    if (failed(message.dw_error())) return;
+    if (showIfError(message.dw_error())) return;
     MapManager::getInstance().CloseJoyStick();
     m_nPartnerId = isOwnId(message.dw_srcid()) ? message.dw_dstid() : message.dw_srcid();
     raiseLuaEvent(LuaEvent::CHATFRAME_OTHERINFO, "%s%s%i", "OpenQXExchange",
@@ -146,7 +142,7 @@ void ExchangeBusinessMgr::AddExchangeItem(int64_t serial, int count) {
 }
 
 void ExchangeBusinessMgr::OnExchangeAddItemFromeSrc(const SIS_Trade_Exchange_AddItem_Src& message) {
-    if (failed(message.dw_error())) return;
+    if (showIfError(message.dw_error())) return;
     PackageManager& items = PackageManager::getInstance();
     const auto slot = static_cast<size_t>(message.n_index());
     const ItemDataInfo* inBag = items.getItemWithCon64(EICT_Bag, message.n64_serial());
@@ -183,7 +179,7 @@ void ExchangeBusinessMgr::CancelExchangeItemAny(uint8_t slot) {
 }
 
 void ExchangeBusinessMgr::OnExchangeDelItem(const SIS_Trade_Exchange_DelItem& message) {
-    if (failed(message.dw_error())) return;
+    if (showIfError(message.dw_error())) return;
     clearLocks();
     if (ItemDataInfo* own = GetStallGoodsInfo(localSide, message.n64_serial())) {
         PackageManager::getInstance().SetItemTrade(message.n64_serial(), false);
@@ -230,7 +226,7 @@ void ExchangeBusinessMgr::OnExchangeMoney(const SIS_Trade_Exchange_yuanbao& mess
 }
 
 void ExchangeBusinessMgr::amountOffered(const char* what, uint32_t error, int64_t amount, int64_t roleId) {
-    if (failed(error)) return;
+    if (showIfError(error)) return;
     clearLocks();
     raiseLuaEvent(LuaEvent::Exchange_MsgEvent, "%s%s%i", what, std::to_string(amount), sideOf(roleId));
 }
@@ -242,7 +238,7 @@ void ExchangeBusinessMgr::ExchangeItemLock() {
 }
 
 void ExchangeBusinessMgr::OnServerExchangeLock(const SIS_Trade_Exchange_Lock& message) {
-    if (failed(message.dw_error())) return;
+    if (showIfError(message.dw_error())) return;
     if (message.dw_srcid() == m_nPartnerId) {
         m_bRemoteLock = true;
     } else if (isOwnId(message.dw_srcid())) {
@@ -264,7 +260,7 @@ void ExchangeBusinessMgr::OnServerExchangeFinish(const SIS_Trade_Exchange_Finish
         showTip(noRoomInBag);
         clearLocks();
     } else {
-        if (!failed(message.dw_error())) showTip(tradeDone);
+        if (!showIfError(message.dw_error())) showTip(tradeDone);
         endTrade();
     }
     tellWindow("RecvConfirm", static_cast<int>(message.dw_error()), 0);

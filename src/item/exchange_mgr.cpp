@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/lookup.h"
 #include "config/tables.h"
 #include "item/package_manager.h"
 #include "role/occupation.h"
@@ -23,10 +24,6 @@ constexpr uint32_t traderWithHeading = 1003024, silentNpc = 1101001;
 template <size_t count>
 bool isOneOf(const std::array<uint32_t, count>& types, uint32_t type) {
     return std::find(types.begin(), types.end(), type) != types.end();
-}
-
-const LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
 }
 
 // An entry by its id and the numbers of its two texts.
@@ -98,8 +95,7 @@ void ExchangeMgr::doTransScript(uint32_t npcTypeId, uint32_t /*npcId*/) {
 }
 
 const ExchangeMgr::Menu* ExchangeMgr::getOpenMenu() const {
-    const auto found = m_mapMenu.find(m_dwCurKey);
-    return found == m_mapMenu.end() ? nullptr : &found->second;
+    return base::findIn(m_mapMenu, m_dwCurKey);
 }
 
 void ExchangeMgr::onSelect(uint32_t index) {
@@ -131,8 +127,7 @@ void ExchangeMgr::InitForgingFormula() {
 }
 
 const sComposeData* ExchangeMgr::getComposeData(int formulaId) const {
-    const auto found = m_mapComposeData.find(formulaId);
-    return found == m_mapComposeData.end() ? nullptr : &found->second;
+    return base::findIn(m_mapComposeData, formulaId);
 }
 
 void ExchangeMgr::onProduce(uint32_t result) {

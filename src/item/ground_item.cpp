@@ -42,7 +42,11 @@ void GroundItem::Beam::load(const std::string& animation, int x, int y) {
 
 void GroundItem::Beam::show(bool on) {
     node->setVisible(on && isLoaded);
-    node->isVisible() ? node->PlayAgain() : node->Stop();
+    if (node->isVisible()) {
+        node->PlayAgain();
+    } else {
+        node->Stop();
+    }
 }
 
 // Making and setting up.
@@ -147,10 +151,7 @@ void GroundItem::SubProtectTime(float seconds) {
 // Null for an empty slot.
 static const EquipTypeData* wornAt(int position) {
     PackageManager& items = PackageManager::getInstance();
-    const bool isSecondSet = position > EquipPos::secondSet;
-    const ItemDataInfo* worn = isSecondSet
-                                   ? items.getItemWithConIndex(EICT_Equip2, position - EquipPos::secondSet)
-                                   : items.getItemWithConIndex(EICT_Equip, position);
+    const ItemDataInfo* worn = items.getWornAtPosIndex(position);
     return worn ? &items.getEquipTypeData(worn->m_dwTypeId) : nullptr;
 }
 

@@ -2,6 +2,7 @@
 #include "item/ground_item_manager.h"
 
 #include "base/fields.h"
+#include "base/lookup.h"
 #include "base/text.h"
 #include "config/miscellaneous.h"
 #include "config/tables.h"
@@ -14,10 +15,6 @@
 #include "role/role_manager.h"
 #include "role/role_states.h"
 #include "skill/auto_game_set_mgr.h"
-
-static LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
 
 // Unlike the number of a cell, this is known before the map's file is read.
 static int64_t pileKeyOf(const ZVMapPoint& cell) {
@@ -240,8 +237,7 @@ bool GroundItemManager::delItemForBox(GroundItem* item) {
 }
 
 const GroundItemManager::Pile* GroundItemManager::getGroundItemForMapPosEX(const ZVMapPoint& cell) const {
-    const auto found = m_piles.find(pileKeyOf(cell));
-    return found == m_piles.end() ? nullptr : &found->second;
+    return base::findIn(m_piles, pileKeyOf(cell));
 }
 
 const GroundItemManager::Pile* GroundItemManager::getGroundItemForIDEX(int cellNumber) const {

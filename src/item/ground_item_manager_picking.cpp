@@ -36,10 +36,6 @@ std::string textOf(unsigned int error) {
     return engine::format("%s Code : %d", config::text(pickFailedText).c_str(), static_cast<int>(error));
 }
 
-LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 bool isInFilter(const GroundItem& item) {
     return AutoGameSetMgr::getInstance().IsAutoItemTakeUp(item.getTypeId());
 }

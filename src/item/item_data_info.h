@@ -41,6 +41,14 @@ enum Position : int {
     secondBody = 103,
 };
 
+struct Place {
+    int container, slot;
+};
+
+constexpr Place placeOf(int position) {
+    return position < secondSet ? Place{EICT_Equip, position} : Place{EICT_Equip2, position - secondSet};
+}
+
 // Bracelets, rings and their like are worn in pairs of positions. The first of a position's pair, or -1.
 constexpr int firstOfPair(int position) {
     for (int first : {5, 9, 35, 37}) {

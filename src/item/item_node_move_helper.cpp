@@ -65,7 +65,8 @@ void ItemNodeMoveHelper::DoItem(const Vec2& position) {
     if (!item) return ClearBox();
     if (const QXItemNode* target = findTarget(*item, position)) {
         requestMove(*item, *target);
-        return item->m_lockedUntil != 0 ? ClearBox() : ReBackBox();
+        if (item->m_lockedUntil != 0) return ClearBox();
+        return ReBackBox();
     }
     if (item->m_eConType != EICT_Bag || GetSideBagLayer(position)) return ReBackBox();
     HideBox();

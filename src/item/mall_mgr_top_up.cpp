@@ -122,15 +122,22 @@ void MallMgr::AddMoney(int amount, int payMode, int scoreType, const std::string
     topUp.SetWaitMoneyTime(secondsBetweenOrders);
     topUp.addFeeExchange(scoreType, rate);
     topUp.m_nTopUpAmount = amount;
-    payMode == weChat ? payOnWeChatPage(amount, scoreType, description, rate)
-                      : askForOrder(amount, payMode, scoreType, description);
+    if (payMode == weChat) {
+        payOnWeChatPage(amount, scoreType, description, rate);
+    } else {
+        askForOrder(amount, payMode, scoreType, description);
+    }
 }
 
 void MallMgr::onAddMoneyAdkResult(const game::SIC_qx_pay_ret& order) {
     constexpr float noWait = -10;
     TopUp::getInstance().SetWaitMoneyTime(noWait);
     if (order.pay_error() != 0) return showNotice("充值挂单失败，请稍后再试。");
-    order.pay_type() == weChat ? payInWeChat(order) : payInAliPay(order);
+    if (order.pay_type() == weChat) {
+        payInWeChat(order);
+    } else {
+        payInAliPay(order);
+    }
 }
 
 // Codes to scan.

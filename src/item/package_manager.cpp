@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "base/lookup.h"
 #include "engine/main_loop.h"
 #include "item/exchange_business_mgr.h"
 #include "item/pick_item_act_layer.h"
@@ -141,8 +142,7 @@ int PackageManager::destroy() {
 // Containers.
 
 PackageManager::Container* PackageManager::findContainer(int kind) {
-    auto found = m_containers.find(kind == EICT_BagAlias ? EICT_Bag : kind);
-    return found == m_containers.end() ? nullptr : &found->second;
+    return base::findIn(m_containers, kind == EICT_BagAlias ? EICT_Bag : kind);
 }
 
 const PackageManager::Container* PackageManager::findContainer(int kind) const {
@@ -438,6 +438,5 @@ const ItemDataCustomVar* PackageManager::GetItemCustomVar(int64_t serial) {
 }
 
 const CustomVars* PackageManager::findServersVariables(int64_t serial) const {
-    auto found = m_mapCustomVar.find(serial);
-    return found == m_mapCustomVar.end() ? nullptr : &found->second;
+    return base::findIn(m_mapCustomVar, serial);
 }

@@ -112,6 +112,8 @@ public:
     // Finding items: null or -1 when there is none. A record stays until its container changes. Of several
     // stacks of a type the smallest is answered.
     ItemDataInfo* getItemWithConIndex(int kind, int16_t slot);
+    ItemDataInfo* getWorn(int position);            // an EquipPos, of either set
+    ItemDataInfo* getWornAtPosIndex(int posIndex);  // of an equipment type: there 100 is of the first set
     ItemDataInfo* getItemWithMapIndex(ItemMap* items, int16_t slot);
     ItemDataInfo* getItemWithCon64(int kind, int64_t serial);
     ItemDataInfo* getItemWithMap64(ItemMap* items, int64_t serial);
@@ -332,7 +334,6 @@ private:
     void setLocks(int kind, bool locked, bool redraw);
     void withdrawLock(int kind, ItemDataInfo& item);
     void setLockOfWorn(int position, bool locked);
-    ItemDataInfo* getWorn(int position);
 
     void noteChange(const ItemMap* items);
     std::optional<ItemDataInfo> takeOut(ItemMap& items, int64_t serial);

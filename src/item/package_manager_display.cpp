@@ -30,7 +30,8 @@ void PackageManager::updateUiWithConType(int kind, int16_t slot) {
     switch (kind) {
         case EICT_Bag:
         case EICT_Bag2:
-            return slot < 0 ? UpdateLuaPackageBlank() : UpdateLuaPackageOneBox2(slot);
+            if (slot < 0) return UpdateLuaPackageBlank();
+            return UpdateLuaPackageOneBox2(slot);
         case EICT_Storage:
             if (slot >= 0) UpdateLuaStorageOneBox2(slot);
             return;
@@ -47,7 +48,11 @@ void PackageManager::UpdateLuaEquip(int position) {
     CppLua& windows = CppLua::getInstance();
     windows.UpdateListenItemNode();
     UpdateEquipDurable();
-    position < 1 ? windows.UpdateEquipAllItem() : windows.UpdateEquipOneItem(position);
+    if (position < 1) {
+        windows.UpdateEquipAllItem();
+    } else {
+        windows.UpdateEquipOneItem(position);
+    }
 }
 
 void PackageManager::UpdateLuaPackage() {

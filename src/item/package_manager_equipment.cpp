@@ -27,12 +27,6 @@ void showEquipError(uint32_t error) {
     if (error == cannotBeTakenOff) showTip("该装备无法脱下");
 }
 
-// The container and the slot of a position.
-std::pair<int, int16_t> placeOf(int position) {
-    if (position < EquipPos::secondSet) return {EICT_Equip, position};
-    return {EICT_Equip2, position - EquipPos::secondSet};
-}
-
 void announceMount(int64_t serial, bool isMount) {
     raiseLuaEvent(LuaEvent::UPDATE_HORSE_EVENT, "%s%s%i", "UseHorse", std::to_string(serial),
                   isMount ? 1 : 0);
@@ -43,12 +37,16 @@ void announceMount(int64_t serial, bool isMount) {
 // Positions.
 
 ItemDataInfo* PackageManager::getWorn(int position) {
-    const auto [kind, slot] = placeOf(position);
+    const auto [kind, slot] = EquipPos::placeOf(position);
     return getItemWithConIndex(kind, slot);
 }
 
+ItemDataInfo* PackageManager::getWornAtPosIndex(int posIndex) {
+    return posIndex == EquipPos::secondSet ? getItemWithConIndex(EICT_Equip, posIndex) : getWorn(posIndex);
+}
+
 void PackageManager::setLockOfWorn(int position, bool locked) {
-    const auto [kind, slot] = placeOf(position);
+    const auto [kind, slot] = EquipPos::placeOf(position);
     setLockAt(kind, slot, locked, true);
 }
 

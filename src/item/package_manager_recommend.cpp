@@ -115,7 +115,11 @@ void PackageManager::withdrawRecommendation(int64_t serial) {
 void PackageManager::ShowNewEquip(int64_t serial) {
     const ItemDataInfo* item = getItemWithCon64(EICT_Bag, serial);
     if (!item || !item->isEquipment()) return;
-    isTipOpen() ? UpdateNewEquip() : G_LoadLuaFileForce(NewEquipTipUI, "", "", NewEquipTipUI);
+    if (isTipOpen()) {
+        UpdateNewEquip();
+    } else {
+        G_LoadLuaFileForce(NewEquipTipUI, "", "", NewEquipTipUI);
+    }
 }
 
 void PackageManager::UpdateNewEquip() {

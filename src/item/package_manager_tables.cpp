@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "base/failed_check.h"
+#include "base/lookup.h"
 #include "config/string_mgr.h"
 #include "engine/frame_cache.h"
 #include "engine/texture_cache.h"
@@ -15,12 +16,6 @@ namespace {
 
 std::string pictureOrUnknown(const std::string& picture) {
     return picture.empty() ? "6000100041" : picture;
-}
-
-template <class Map>
-const typename Map::mapped_type* findIn(const Map& map, const typename Map::key_type& key) {
-    auto found = map.find(key);
-    return found == map.end() ? nullptr : &found->second;
 }
 
 // 1 to 3, or 0 for a text that names no class.
@@ -104,12 +99,12 @@ const ItemTypeData& PackageManager::getItemTypeData(uint32_t typeId) const {
 }
 
 const ItemTypeData* PackageManager::getPackateForTypeid(uint32_t typeId) const {
-    auto* found = findIn(m_mapPackage, typeId);
+    auto* found = base::findIn(m_mapPackage, typeId);
     return found ? *found : nullptr;
 }
 
 const ItemTypeData* PackageManager::getPackateForKey(const std::string& keyName) const {
-    auto* found = findIn(m_mapPackageKey, keyName);
+    auto* found = base::findIn(m_mapPackageKey, keyName);
     return found ? *found : nullptr;
 }
 
@@ -164,11 +159,11 @@ int PackageManager::IsColoutEquip(int typeId) const {
 }
 
 const sSuitData* PackageManager::FindOutSuitData(int suitId) const {
-    return findIn(m_mapSuitData, suitId);
+    return base::findIn(m_mapSuitData, suitId);
 }
 
 const sEquipSuitAttriData* PackageManager::GetSuitAttri(int suitId) const {
-    return findIn(m_mapSuitAttri, suitId);
+    return base::findIn(m_mapSuitAttri, suitId);
 }
 
 // Strengthening and gems.
@@ -200,7 +195,7 @@ const SculptureData* PackageManager::GetNextSculptureData(int number) const {
 
 const stuHair& PackageManager::getHair(int id) const {
     static const auto* unknown = new stuHair{};
-    const stuHair* hair = findIn(m_mapHair, id);
+    const stuHair* hair = base::findIn(m_mapHair, id);
     return hair ? *hair : *unknown;
 }
 

@@ -29,10 +29,6 @@ enum Text {
     firstUseError = 101000,
 };
 
-LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 void learnFromBook(int64_t serial, const ItemTypeData& book) {
     SIC_Skill_LearnedNewSkill request;
     request.set_dw_skillid(book.special_value_1);

@@ -58,7 +58,11 @@ void show(engine::Node* node, bool shown) {
 // An icon without a dye keeps the plain shader, so that the many slots can be drawn in one batch.
 void setHueOf(ZVSpriteWithHue& sprite, int hue) {
     if (hue == 0 && sprite.IsNormalMode()) return;
-    hue == 0 ? sprite.InitNormal() : sprite.InitHue();
+    if (hue == 0) {
+        sprite.InitNormal();
+    } else {
+        sprite.InitHue();
+    }
     sprite.setHue(hue);
 }
 
@@ -149,7 +153,11 @@ void QXItemNode::InitItemWithID(int64_t serial) {
     const ItemNodeMoveHelper* carrier = ItemNodeMoveHelper::GetTouchNodeLayer();
     const bool isCarried = carrier && carrier->GetCarryItemServerID() == serial &&
                            carrier->GetCarryHandleID() == getThisHandleID();
-    item && !isCarried ? initWithItem(item) : setBlank(false);
+    if (item && !isCarried) {
+        initWithItem(item);
+    } else {
+        setBlank(false);
+    }
 }
 
 void QXItemNode::initNoDataItem(int typeId, int index) {
@@ -268,7 +276,11 @@ void QXItemNode::setIcon(const ItemDataInfo& item) {
             : item.isEquipment() ? items.getEquipTypeData(m_item.typeId).hue
                                  : 0;
     if (m_showsIcon && (m_previewMode == noPreview || m_previewMode == previewWithIcon)) showItemIcon();
-    m_previewMode == previewOnly || m_previewMode == previewWithIcon ? showPreview() : hidePreview();
+    if (m_previewMode == previewOnly || m_previewMode == previewWithIcon) {
+        showPreview();
+    } else {
+        hidePreview();
+    }
 }
 
 void QXItemNode::showItemIcon() {

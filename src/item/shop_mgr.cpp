@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "base/lookup.h"
 #include "base/text.h"
 #include "config/code_texts.h"
 #include "config/miscellaneous.h"
@@ -59,11 +60,12 @@ tagShopProto readShop(const ConfigTable::Shop& row) {
     return shop;
 }
 
-// Otherwise the window is told.
-bool hasRoomInBag() {
-    if (PackageManager::getInstance().getBlankSpace(EICT_Bag, 0) >= 0) return true;
+bool isBagFull() {
+    return PackageManager::getInstance().getBlankSpace(EICT_Bag, 0) < 0;
+}
+
+void reportFullBag() {
     raiseLuaEvent(LuaEvent::UPDATE_SHOP, "%s%i%i", "NeedEmptyBlank", 0, 0);
-    return false;
 }
 
 std::string saleErrorText(uint32_t code) {
@@ -148,8 +150,7 @@ int ShopMgr::getShopID(int64_t npcTypeId) const {
 }
 
 const tagShopProto* ShopMgr::get_shop_data(uint32_t shopId) const {
-    auto found = m_mapShop.find(shopId);
-    return found == m_mapShop.end() ? nullptr : &found->second;
+    return base::findIn(m_mapShop, shopId);
 }
 
 bool ShopMgr::InSellType(uint32_t shopId, uint32_t saleType) const {
@@ -163,7 +164,7 @@ bool ShopMgr::InSellType(uint32_t shopId, uint32_t saleType) const {
 // Buying and selling.
 
 void ShopMgr::onBuyItem(int npcTypeId, int64_t npcId, int itemId, int64_t serial) {
-    if (!hasRoomInBag()) return;
+    if (isBagFull()) return reportFullBag();
     const tagShopProto* shop = get_shop_data(getShopID(npcTypeId));
     if (!shop || itemId < 1) return;
     auto goods = std::find_if(
@@ -252,7 +253,7 @@ void ShopMgr::addSecondHandItem(const st_scendHand_item& entry) {
 }
 
 void ShopMgr::BuySecondHandItem(int npcId, int64_t tempSerial) {
-    if (!hasRoomInBag()) return;
+    if (isBagFull()) return reportFullBag();
     m_n64SecondHandSerial = tempSerial;
     SIS_Trade_Shop_buyScendHanedItem request;
     request.set_npc_id(npcId);

@@ -26,10 +26,6 @@ enum Text {
     tooNearAnother = 101051,
 };
 
-LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 void tellWindow(const char* what) {
     raiseLuaEvent(LuaEvent::Stall_MsgEvent, "%s", what);
 }
@@ -298,8 +294,11 @@ void StallMgr::readSellerGoods(const st_MsgStallGoods& goods) {
     if (isPlain ? !goods.has_s_itemdata() : !goods.has_s_equipdata()) return;
     const PackageManager& items = PackageManager::getInstance();
     ItemDataInfo& shown = m_arrSellerGoods[goods.by_index()] = {};
-    isPlain ? items.TranslationItemData(&goods.s_itemdata(), shown)
-            : items.TranslationEquipData(&goods.s_equipdata(), shown);
+    if (isPlain) {
+        items.TranslationItemData(&goods.s_itemdata(), shown);
+    } else {
+        items.TranslationEquipData(&goods.s_equipdata(), shown);
+    }
     shown.m_n64CostValue = goods.n64_unitprice();
     shown.m_n16Index = static_cast<int16_t>(goods.by_index());
 }

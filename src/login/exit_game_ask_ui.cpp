@@ -28,12 +28,12 @@ void ExitGameAskUI::InitItem() {
     sMsgBoxPicData look;
     look.framePicture = "6002900021";
     look.title = {24, 1, {255, 255, 125}, {240, 180}, ""};
-    look.ok = {"6002900022", 24, {}, {140, 70}, "确 定"};
-    look.cancel = {"6002900022", 24, {}, {350, 70}, "取 消"};
-    if (m_oneButton) look.cancel = {"6002900022", 24, {}, {245, 70}, "确 定"};
+    look.ok = {"6002900022", 24, engine::white, {140, 70}, "确 定"};
+    look.cancel = {"6002900022", 24, engine::white, {350, 70}, "取 消"};
+    if (m_oneButton) look.cancel = {"6002900022", 24, engine::white, {245, 70}, "确 定"};
     // The scripts' layouts come with the login screen.
     if (ClientState::getInstance().m_nGameState != GameState::start)
-        look = layoutOf(m_oneButton ? 6 : 7, look);
+        look = layoutOf(m_oneButton ? DialogKind::exitWithOneButton : DialogKind::exitWithTwoButtons, look);
     look.title.text = m_question.empty() ? "确定要退出游戏？" : m_question;
 
     addFrame(look.framePicture);

@@ -34,7 +34,7 @@ private:
     struct Label {
         int fontSize = 20;
         engine::Vec2 position;
-        engine::Color3 color;
+        engine::Color3 color = engine::white;
     };
     struct Layout {
         login::Anchored frame{"6016100132", 4, {}};

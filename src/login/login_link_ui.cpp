@@ -14,9 +14,9 @@ bool LoginLinkUI::init(unsigned int mapId, int64_t roleId) {
     sMsgBoxPicData usual;
     usual.framePicture = "6002900021";
     usual.title = {24, 1, {255, 255, 125}, {235, 180}, ""};
-    usual.ok = {"6002900022", 24, {}, {340, 70}, "确 定"};
-    usual.cancel = {"6002900022", 24, {}, {140, 70}, "取 消"};
-    const sMsgBoxPicData look = layoutOf(3, usual);
+    usual.ok = {"6002900022", 24, engine::white, {340, 70}, "确 定"};
+    usual.cancel = {"6002900022", 24, engine::white, {140, 70}, "取 消"};
+    const sMsgBoxPicData look = layoutOf(DialogKind::loginLink, usual);
     addFrame(look.framePicture);
     m_label = addText(look.title);
     m_label->setString(progress(0));

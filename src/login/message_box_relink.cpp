@@ -12,9 +12,9 @@ bool MessageBoxReLink::init() {
     if (!Popup::init()) return false;
     sMsgBoxPicData usual;
     usual.framePicture = "6002900021";
-    usual.title = {20, 1, {}, {240, 285}, "重连"};
-    usual.message = {0, 1, 1, {240, 130}, 20, "正在连接中", {}};
-    const sMsgBoxPicData look = layoutOf(5, usual);
+    usual.title = {20, 1, engine::white, {240, 285}, "重连"};
+    usual.message = {0, 1, 1, {240, 130}, 20, "正在连接中", engine::white};
+    const sMsgBoxPicData look = layoutOf(DialogKind::relink, usual);
     addFrame(look.framePicture);
     addText(look.title);
     m_text = look.message.text;

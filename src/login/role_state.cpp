@@ -11,6 +11,7 @@
 #include "net/points.h"
 #include "proto/Game_word.pb.h"
 #include "role/local_player.h"
+#include "role/state_bit.h"
 #include "skill/svr_config_msg.h"
 #include "social/social_mgr.h"
 
@@ -78,8 +79,8 @@ bool isKnownMap(uint32_t mapId) {
 void takePlace(LocalPlayer& player, const SIS_WORD_GotoNewMap& message) {
     const engine::Vec2 position =
         net::readPoint(message.f_pos(), "ID_COMMAND_WORD_goto_new_map f_pos", player.getID());
-    player.setAttribute(Attribute::cellX, static_cast<int64_t>(std::max(position.x, 0.f)));
-    player.setAttribute(Attribute::cellY, static_cast<int64_t>(std::max(position.y, 0.f)));
+    player.setAttribute(Attribute::positionX, static_cast<int64_t>(std::max(position.x, 0.f)));
+    player.setAttribute(Attribute::positionY, static_cast<int64_t>(std::max(position.y, 0.f)));
     player.setDirection(
         net::readPoint(message.f_pir(), "ID_COMMAND_WORD_goto_new_map f_pir", player.getID()));
 }

@@ -25,11 +25,6 @@ void takeRoleBuffs(LocalPlayer& player, const SIS_WORD_GetRoleInitStateAtti& sta
 bool isKnownMap(uint32_t mapId);
 void takePlace(LocalPlayer& player, const SIS_WORD_GotoNewMap& message);  // position and facing
 
-// Bits of the records' two states.
-namespace StateBit {
-enum : int64_t { dead = 1, inCombat = 2, stall = 0x400, riding = 0x2000, seated = 0x1000000 };
-}
-
 // A value's index is the number of its attribute.
 void takeAttributes(Role& role, const google::protobuf::RepeatedField<int64_t>& values);
 void takeLooks(Player& player, const st_AvatarEquip& equipment, uint32_t displaySet);

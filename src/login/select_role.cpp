@@ -269,8 +269,13 @@ void SelectRole::onAskDeletedRoleListResult(const login::S2C_Deleted_ResultMsg& 
 void SelectRole::onSaveThisRoleResult(const login::S2C_SaveThisRole_ResultMsg& result) {
     constexpr int regained = 0, noRoom = -1;
     const int error = result.ierror();
-    if (FindBackRoleFrameUI* frame = m_screen ? m_screen->GetFindBackRoleFrameLayer() : nullptr)
-        error == regained ? frame->SaveSucess() : frame->SaveFailed();
+    if (FindBackRoleFrameUI* frame = m_screen ? m_screen->GetFindBackRoleFrameLayer() : nullptr) {
+        if (error == regained) {
+            frame->SaveSucess();
+        } else {
+            frame->SaveFailed();
+        }
+    }
     if (error != regained)
         login::showError(error == noRoom ? "当前已有三个角色，无法恢复角色" : "角色恢复失败");
 }

@@ -16,7 +16,7 @@ struct SelectRoleLayout {
 
     struct SlotLabel {
         int fontSize = 18;
-        engine::Color3 selected{}, normal{};
+        engine::Color3 selected = engine::white, normal = engine::white;
         engine::Vec2 position{60, 30};
     };
     struct SlotButtons {

@@ -58,7 +58,11 @@ void SelectRole::gameStart(int64_t roleId, unsigned int mapId, bool reload) {
     m_roleId = roleId;
     m_mapId = mapId;
     m_choiceWaits = reload;
-    reload ? DoReload() : sendChoice();
+    if (reload) {
+        DoReload();
+    } else {
+        sendChoice();
+    }
 }
 
 void SelectRole::sendChoice() {

@@ -18,7 +18,13 @@ public:
     void setID(int id) { m_id = id; }
 
     void setVisiable(bool visible) { setVisible(visible); }
-    void detalTexture() { isVisible() ? loadTexture() : freeTexture(); }
+    void detalTexture() {
+        if (isVisible()) {
+            loadTexture();
+        } else {
+            freeTexture();
+        }
+    }
 
 private:
     void download(const std::string& url, const std::string& path) override;
@@ -41,7 +47,13 @@ public:
     bool init(const std::string& baseName, const stuMaskRect& rect);
 
     using MapPicture::update;
-    void update(const engine::Rect& view) { view.intersects(getBoundingBox()) ? load() : unload(); }
+    void update(const engine::Rect& view) {
+        if (view.intersects(getBoundingBox())) {
+            load();
+        } else {
+            unload();
+        }
+    }
     void load() { loadTexture(); }
     void unload() { freeTexture(); }
     void exit() { unload(); }

@@ -17,10 +17,6 @@
 using engine::Node;
 using engine::Vec2;
 
-static LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 static engine::Size windowSize() {
     return engine::View::getInstance().getWindowSize();
 }

@@ -32,7 +32,7 @@ using MapBoxInfo = ConfigTable::MapBaseXML;
 struct MapJumpIconInfo {
     std::string name;
     engine::Vec2 position;  // a cell, its row counted from the top
-    engine::Color3 color;
+    engine::Color3 color = engine::white;
 };
 struct MapIconData {
     std::vector<MapJumpIconInfo> jumps;

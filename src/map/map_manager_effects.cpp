@@ -85,7 +85,13 @@ void MapManager::removeWeather() {
 // Blindness.
 
 void MapManager::ShowDark(bool show, int seconds) {
-    if (m_state->darkness) show ? m_state->darkness->show(seconds) : m_state->darkness->hide();
+    if (m_state->darkness) {
+        if (show) {
+            m_state->darkness->show(seconds);
+        } else {
+            m_state->darkness->hide();
+        }
+    }
 }
 
 bool MapManager::IsDark() const {
@@ -153,7 +159,7 @@ static void playWhileInView(QXAnimNode& node, int64_t animation) {
     node.setVisible(inView && playListedAnimation(node, animation));
 }
 
-static Vec2 placeFromTop(const MapManager& map, const ZVMapPoint& cell) {
+static Vec2 positionOfEffect(const MapManager& map, const ZVMapPoint& cell) {
     return map.getPostionForGird(cell.x, map.getMapSize().height - 1 - cell.y);
 }
 
@@ -172,7 +178,7 @@ void MapManager::AddMapEffect(int64_t animation, ZVMapPoint cell, int durationMs
                               : durationMs == -1 ? Effect::once
                                                  : Effect::timed;
     QXAnimNode* node = QXAnimNode::create();
-    node->setPosition(placeFromTop(*this, cell));
+    node->setPosition(positionOfEffect(*this, cell));
     m_state->layers->mapEffects->addChild(node, 0);
     m_state->mapEffects.push_back({animation, cell, mode, seconds, true, node});
     if (mode == Effect::once) {
@@ -186,7 +192,8 @@ void MapManager::AddMapEffect(int64_t animation, ZVMapPoint cell, int durationMs
 
 // Effects may arrive before the map's file has told how many rows there are.
 void MapManager::placeMapEffects() {
-    for (const auto& effect : m_state->mapEffects) effect.node->setPosition(placeFromTop(*this, effect.cell));
+    for (const auto& effect : m_state->mapEffects)
+        effect.node->setPosition(positionOfEffect(*this, effect.cell));
 }
 
 void MapManager::DelMapEffect(int64_t animation, ZVMapPoint cell) {
@@ -219,14 +226,22 @@ void MapManager::UpdateMapEffect(float seconds) {
 void MapManager::playMapMusic() {
     const int music = std::atoi(getCurBgm().c_str());
     CSoundMgr& sounds = CSoundMgr::getHinstance();
-    music != 0 ? sounds.playSoundBackGround(music) : sounds.stopBackGround(true);
+    if (music != 0) {
+        sounds.playSoundBackGround(music);
+    } else {
+        sounds.stopBackGround(true);
+    }
 }
 
 void MapManager::switchMapBgm(bool special) {
     if (!m_map) return;
     constexpr int specialMusic = 225;
     CSoundMgr::getHinstance().stopBackGround(true);
-    special ? CSoundMgr::getHinstance().playSoundBackGround(specialMusic) : playMapMusic();
+    if (special) {
+        CSoundMgr::getHinstance().playSoundBackGround(specialMusic);
+    } else {
+        playMapMusic();
+    }
 }
 
 // The lines between the cells.

@@ -169,7 +169,11 @@ void MapManager::addMapZoneEffect(const std::vector<const ZMPAreaInfo*>& areas) 
 static void showAndPlay(QXAnimNode& node, bool show) {
     if (node.isVisible() == show) return;
     node.setVisible(show);
-    show ? node.PlayAgain() : node.Stop();
+    if (show) {
+        node.PlayAgain();
+    } else {
+        node.Stop();
+    }
 }
 
 void MapManager::showObjectsAround(const Vec2& position) {

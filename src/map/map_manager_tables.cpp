@@ -1,5 +1,6 @@
 // What the tables say about maps and buffs.
 #include "base/cfg_reader.h"
+#include "base/lookup.h"
 #include "base/name_hash.h"
 #include "base/utf16.h"
 #include "config/tables.h"
@@ -24,12 +25,6 @@ void MapManager::InitBaseMapXML() {
         m_state->boxes[row.mapid] = row;
 }
 
-template <class Map>
-static const typename Map::mapped_type* findIn(const Map& map, const typename Map::key_type& key) {
-    auto found = map.find(key);
-    return found == map.end() ? nullptr : &found->second;
-}
-
 const stuMapInfoDB* MapManager::searchMapInfoForID(unsigned int id) const {
     return ConfigTable::MapInfoConfig::s_kInstance.Get(static_cast<int32_t>(id));
 }
@@ -40,15 +35,15 @@ const stuMapInfoDB* MapManager::searchInstanceMapInfoForID(unsigned int id) cons
 }
 
 const stuMapInfoDB* MapManager::searchMapInfoForMapID(const std::string& key) const {
-    return findIn(m_state->rowsByKey, key);
+    return base::findIn(m_state->rowsByKey, key);
 }
 
 const MapIconData* MapManager::GetMapIconData(int id) const {
-    return findIn(m_state->icons, id);
+    return base::findIn(m_state->icons, id);
 }
 
 const MapBoxInfo* MapManager::GetMapBoxSize(const std::string& copyName) const {
-    return findIn(m_state->boxes, copyName);
+    return base::findIn(m_state->boxes, copyName);
 }
 
 std::string MapManager::GetMapTmxName(unsigned int id) const {

@@ -137,7 +137,11 @@ void MapPicture::doDownLoadError() {
     ZQAnimationCache& pool = ZQAnimationCache::getInstance();
     engine::Files::getInstance().remove(FileRequests::getSavePath(m_file));
     m_hopeless = ++m_failures > mostRetries;
-    m_hopeless ? pool.addThreadPaintInstance(this) : pool.addThreadDownLoadZPK(m_file, this);
+    if (m_hopeless) {
+        pool.addThreadPaintInstance(this);
+    } else {
+        pool.addThreadDownLoadZPK(m_file, this);
+    }
 }
 
 // On the main thread again.

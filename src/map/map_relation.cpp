@@ -1,12 +1,7 @@
 #include "map/map_relation.h"
 
+#include "base/lookup.h"
 #include "engine/files.h"
-
-template <class Map>
-static typename Map::mapped_type* findIn(Map& map, const typename Map::key_type& key) {
-    auto found = map.find(key);
-    return found == map.end() ? nullptr : &found->second;
-}
 
 // One map.
 
@@ -17,7 +12,7 @@ stuMapRelationObject* stuMapRelationItem::addNPCNode(int id, ZVMapPoint cell) {
 }
 
 stuMapRelationObject* stuMapRelationItem::searchNpcForID(int id) {
-    return findIn(npcs, id);
+    return base::findIn(npcs, id);
 }
 
 void stuMapRelationItem::addTransNode(const std::string& name, ZVMapPoint point, ZVMapPoint secondPoint) {
@@ -27,7 +22,7 @@ void stuMapRelationItem::addTransNode(const std::string& name, ZVMapPoint point,
 }
 
 stuMapRelationObject* stuMapRelationItem::searchTransForName(const std::string& name) {
-    return findIn(transfers, name);
+    return base::findIn(transfers, name);
 }
 
 void stuMapRelationItem::addParentNode(stuMapRelationItem* neighbour) {
@@ -41,7 +36,7 @@ stuMapRelationItem* stuMapRelationItem::searchParentForName(const std::string& t
         searchParent = nullptr;
     }
     setLockMap(name);
-    if (stuMapRelationItem** found = findIn(neighbours, target)) {
+    if (stuMapRelationItem** found = base::findIn(neighbours, target)) {
         (*found)->searchParent = this;
         return *found;
     }
@@ -85,7 +80,7 @@ engine::PropertyList CMapRelation::readMapInfo(const std::string& name) {
 }
 
 stuMapRelationItem* CMapRelation::searchMapForName(const std::string& name) {
-    return findIn(m_maps, name);
+    return base::findIn(m_maps, name);
 }
 
 stuMapRelationObject* CMapRelation::searchNPCForMapAndID(const std::string& mapName, int id) {

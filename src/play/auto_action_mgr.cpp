@@ -16,10 +16,6 @@ constexpr int mostMisses = 10;
 // The map's 3 x 3 regions in the order of roaming: around the edge, then the middle.
 constexpr std::array<int, 9> ring{0, 1, 2, 5, 8, 7, 6, 3, 4};
 
-LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 void runTo(LocalPlayer& player, const ZVMapPoint& cell) {
     player.runPathTo(MapManager::getInstance().getMapForTitle(cell));
 }
@@ -243,12 +239,20 @@ void AutoActionMgr::QXAutoFightDoGotuPos() {
     const ZVMapPoint cell = findCastCell(skill, *player);
     if (cell == noCell) {
         skill.elapsed = 0;
-        skill.skillStrategy == twoCellsAway ? castLastSkill() : GiveUpMonster();
+        if (skill.skillStrategy == twoCellsAway) {
+            castLastSkill();
+        } else {
+            GiveUpMonster();
+        }
     } else if (cell == m_selfCell) {
         castFromHere(skill);
     } else if (AutoFightAroundMonster()) {
         skill.elapsed = 0;
-        AutoFightMonsterNear(m_llMonsterID) ? QXAutoFightDoUseSkill() : GiveUpMonster();
+        if (AutoFightMonsterNear(m_llMonsterID)) {
+            QXAutoFightDoUseSkill();
+        } else {
+            GiveUpMonster();
+        }
     } else {
         walkToCastCell(skill, cell, *player);
     }

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int firstForLife = 0, firstForMana = 4, firstForEscape = 8;
-
 bool useIfNeeded(BaoHuData& entry, int64_t value, int64_t most) {
     if (!entry.iInvate || !entry.iStartUp || !entry.iItemTypeID) return false;
     const int64_t now = timeout_gettime(), sinceUse = now - entry.llLastUseTime;

@@ -16,10 +16,6 @@ using engine::Vec2;
 
 static const char* const section = "Game_joystick";
 
-static LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 static void stopPlayer() {
     if (localPlayer()) localPlayer()->runWithDir(DIR_NONE, false, false);
 }
@@ -91,7 +87,11 @@ void Joystick::Inactive() {
     setTouchEnabled(false);
     m_active = false;
     // The end of a touch that is under way won't be heard.
-    m_pad->isVisible() ? letGo() : stopPlayer();
+    if (m_pad->isVisible()) {
+        letGo();
+    } else {
+        stopPlayer();
+    }
 }
 
 // Look and place.

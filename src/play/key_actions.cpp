@@ -219,7 +219,11 @@ void AutoGameSetMgr::Key_Ride() {
     if (!player || StallMgr::getInstance().IsBeginStalling()) return;
     if (!PackageManager::getInstance().getItemWithConIndex(EICT_Equip, EquipPos::mount)) return;
     RoleManager& roles = RoleManager::getInstance();
-    player->isRider() ? roles.sendUnRideMsg() : roles.sendRideMsg();
+    if (player->isRider()) {
+        roles.sendUnRideMsg();
+    } else {
+        roles.sendRideMsg();
+    }
 }
 
 void AutoGameSetMgr::Key_RoleAttackMode() {

@@ -16,10 +16,6 @@
 
 using engine::Vec2;
 
-static LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 static int64_t millisecondsSince(uint32_t then) {
     return static_cast<int32_t>(getCurSysTime() - then);
 }
@@ -63,7 +59,11 @@ void MapTouchHandle::onTouchEnded(const engine::Touch& touch) {
         return aimSkill(waitingSkill, isSelf ? 0 : tapped, point);
     player->setAutoRun(false);
     if (isSelf) roles.setFindOutRole(0);
-    isSelf || tapped == 0 ? tapGround(point) : tapCreature(tapped);
+    if (isSelf || tapped == 0) {
+        tapGround(point);
+    } else {
+        tapCreature(tapped);
+    }
 }
 
 static void select(int64_t id) {
@@ -92,8 +92,11 @@ static void attack(const Role& target) {
     AutoActionMgr& automatic = AutoActionMgr::getInstance();
     if (target.IsPlayer() || !automatic.isRuning())
         RoleManager::getInstance().setSelectedRole(target.getID());
-    automatic.isRuning() ? automatic.SetFightMonster(target.getID())
-                         : localPlayer()->attackTo(target.getID());
+    if (automatic.isRuning()) {
+        automatic.SetFightMonster(target.getID());
+    } else {
+        localPlayer()->attackTo(target.getID());
+    }
 }
 
 static void tapPlayer(const Player& other) {

@@ -18,10 +18,6 @@ enum Order { pictureOrder = 1, jumpOrder = 3, markerOrder = 5, arrowOrder = 100 
 constexpr engine::Size shownCell{MapMarks::cellSize.width / MapMarks::divisor,
                                  MapMarks::cellSize.height / MapMarks::divisor};
 
-LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 bool isNear(const Role& role, const ZVMapPoint& ownCell) {
     constexpr int reach = 12;  // columns and rows together
     const ZVMapPoint way = role.getMapTitlePoint() - ownCell;

@@ -42,7 +42,11 @@ std::string orUsual(const std::string& id, const std::string& usual) {
 // Shows an animation and plays it from its start, or hides and stops it.
 void play(QXAnimNode* animation, bool shown) {
     if (!animation) return;
-    shown ? animation->PlayAgain() : animation->Stop();
+    if (shown) {
+        animation->PlayAgain();
+    } else {
+        animation->Stop();
+    }
     animation->setVisible(shown);
 }
 
@@ -203,13 +207,21 @@ void QXSkillNode::takeCoolDown() {
         return setCDTime(std::max(remaining, 0), PackageManager::getInstance().getItemTypeData(m_typeId).CD);
     }
     const SkillData* record = m_typeId == SkillType::plainAttack ? nullptr : findSkill();
-    record ? setCDTime(record->cdTime * 1000, record->cd * 1000) : setCDTime(0, usualLength);
+    if (record) {
+        setCDTime(record->cdTime * 1000, record->cd * 1000);
+    } else {
+        setCDTime(0, usualLength);
+    }
 }
 
 void QXSkillNode::setCDTime(float remaining, float length) {
     m_length = length < 0 ? 0.1f : length;
     if (remaining == float{whole}) remaining = length;
-    remaining == 0 ? CDOver() : RunCDTime(m_kind, m_typeId, m_secondTypeId, remaining);
+    if (remaining == 0) {
+        CDOver();
+    } else {
+        RunCDTime(m_kind, m_typeId, m_secondTypeId, remaining);
+    }
 }
 
 void QXSkillNode::RunCDTime(int kind, int typeId, int secondTypeId, float remaining) {
@@ -222,7 +234,11 @@ void QXSkillNode::RunCDTime(int kind, int typeId, int secondTypeId, float remain
     const bool isInLastSecond = m_remaining > 0.01f && m_remaining < 1;
     if (isInLastSecond && remaining < 1000) return;
     constexpr float longest = 2e9f;
-    remaining > 0 ? startSweep(std::min(remaining, longest)) : CDOver();
+    if (remaining > 0) {
+        startSweep(std::min(remaining, longest));
+    } else {
+        CDOver();
+    }
 }
 
 void QXSkillNode::lock() {

@@ -50,7 +50,11 @@ void QXSkillNode::onTouchEnded(const Touch& touch) {
     const Vec2 point = toNode(touch.location);
     const float moved = point.distance(m_pressPoint);
     const bool isOnButton = point.distance(getCentre()) <= getTouchRadius() * 0.8f;
-    moved < tapReach || (moved <= slideReach && isOnButton) ? onTouchSkillOrItem() : CheckOtherTouch(touch);
+    if (moved < tapReach || (moved <= slideReach && isOnButton)) {
+        onTouchSkillOrItem();
+    } else {
+        CheckOtherTouch(touch);
+    }
 }
 
 // Slides.

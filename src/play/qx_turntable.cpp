@@ -180,7 +180,11 @@ void QXTurntable::onTouchEnded(const Touch& touch) {
     const float turned = std::abs(diffRotation(touch));
     const bool flips = turned >= m_accuracy;
     if (flips) m_page = m_page == 1 ? 0 : 1;
-    turned == 0 ? updateBtnVisible(false) : turnToPage(turned);
+    if (turned == 0) {
+        updateBtnVisible(false);
+    } else {
+        turnToPage(turned);
+    }
     const Ref<QXSkillNode> button = static_cast<QXSkillNode*>(m_touchedButton.get());
     if (button && !flips) button->onTouchEnded(touch);
 }

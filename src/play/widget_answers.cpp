@@ -15,10 +15,6 @@
 #include "social/team_mgr.h"
 #include "widgets/dialogs/tips.h"
 
-static LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 // Items.
 
 widgets::LinkedItem WidgetAnswers::readItem(const std::string& code) {

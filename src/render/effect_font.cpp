@@ -89,8 +89,11 @@ void CEffectFont::setTextNumberEx(int64_t value, const EffectFontManager::HPChan
         } else {
             const uint64_t unit = number < hundredMillion ? tenThousand : hundredMillion;
             const uint64_t tenths = number / (unit / 10);
-            tenths % 10 == 0 ? addDigits(tenths / 10, frameName)
-                             : addDigits(tenths, frameName, look.pointPic);
+            if (tenths % 10 == 0) {
+                addDigits(tenths / 10, frameName);
+            } else {
+                addDigits(tenths, frameName, look.pointPic);
+            }
             addSprite(unit == tenThousand ? look.tenThousandPic : look.hundredMillionPic);
         }
     }

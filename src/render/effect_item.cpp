@@ -221,7 +221,11 @@ void CEffectItem::update(float seconds) {
         if (isHeard) CSoundMgr::getHinstance().playSoundEffect(m_row->sound);
     }
     if (!m_isBullet) return updateZorder();
-    m_freeFlight ? flyFree(seconds) : flyGuided(seconds);
+    if (m_freeFlight) {
+        flyFree(seconds);
+    } else {
+        flyGuided(seconds);
+    }
 }
 
 // Bullets. Their one direction of frames is turned to where they fly.

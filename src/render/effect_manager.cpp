@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "base/lookup.h"
 #include "config/tables.h"
 #include "render/effect_skill.h"
 #include "render/effect_skill_buffer.h"
@@ -91,8 +92,7 @@ void CEffectManager::InitModelAction() {
 template <class Groups>
 static auto* groupOf(Groups& groups, const typename Groups::key_type& id, bool create) {
     if (create) groups[id].id = id;
-    const auto found = groups.find(id);
-    return found == groups.end() ? nullptr : &found->second;
+    return base::findIn(groups, id);
 }
 
 template <class Groups>

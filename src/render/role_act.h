@@ -28,6 +28,20 @@ enum eRoleAct : int {
     ACT_RIDE_MAGIC,
 };
 
+// What a player is seen doing when it uses a skill of this kind (the column `skillkind`).
+constexpr eRoleAct actOfSkillKind(int kind) {
+    switch (kind) {
+        case 1:
+            return ACT_MAGIC;
+        case 2:
+            return ACT_TAOIST_MAGIC;
+        case 3:
+            return ACT_JUMP_ATTACK;
+        default:
+            return ACT_ATTACK;
+    }
+}
+
 // The numbers stand in the preload list and in the table of drawing orders.
 namespace ActorPart {
 enum : int {

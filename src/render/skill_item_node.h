@@ -63,7 +63,7 @@ private:
     int m_blendMode = 0;
     int m_repeat = 1;
     bool m_remains = false;
-    engine::Color3 m_playColor;
+    engine::Color3 m_playColor = engine::white;
     engine::Callback<void(SkillItemNode*)> m_over;
 
     float m_elapsed = 0;

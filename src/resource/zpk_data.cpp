@@ -4,6 +4,7 @@
 
 #include "base/deployment.h"
 #include "base/file_tools.h"
+#include "base/lookup.h"
 #include "engine/files.h"
 #include "engine/image_file.h"
 #include "engine/log.h"
@@ -216,8 +217,7 @@ CZPKDataElement* CZPKData::searchElementForName(int64_t key) const {
 }
 
 const stuFramesRead* CZPKData::getFrameInfo(int64_t key) const {
-    auto found = m_frames.find(key);
-    return found == m_frames.end() ? nullptr : &found->second;
+    return base::findIn(m_frames, key);
 }
 
 // Textures.

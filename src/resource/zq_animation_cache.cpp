@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "base/lookup.h"
 #include "config/tables.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
@@ -86,8 +87,7 @@ void ZQAnimationCache::InitAnimation() {
 }
 
 const stuCustomAnimation* ZQAnimationCache::GetAnimationTime(int64_t id) const {
-    auto found = m_animations.find(id);
-    return found == m_animations.end() ? nullptr : &found->second;
+    return base::findIn(m_animations, id);
 }
 
 const stuCustomAnimation* ZQAnimationCache::GetAnimationTime(const std::string& id) const {

@@ -19,7 +19,7 @@ bool Gather::loadAnimate(unsigned int, Vec2) {
             m_hasTextures = true;
             actor->loadActor(m_info->AnimaterFileName, false, false, false, false, false);
         }
-        setNameColor(Color3());
+        setNameColor(engine::white);
         setName(m_info->CreatureName);
     }
     playStandAni();

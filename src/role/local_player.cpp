@@ -97,7 +97,11 @@ bool LocalPlayer::changeState(uint32_t mask, const Telegram& telegram) {
     if (!telegram.isIn(mask)) return false;
     switch (telegram.message) {
         case eMessage::run:
-            isInState<LocalPlayerStateRun>() ? void(startMove()) : enterState<LocalPlayerStateRun>();
+            if (isInState<LocalPlayerStateRun>()) {
+                startMove();
+            } else {
+                enterState<LocalPlayerStateRun>();
+            }
             return true;
         case eMessage::standAndFace:
             LocalPlayerStateStand::getInstance()->setFaceOnEnter();

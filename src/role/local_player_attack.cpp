@@ -77,7 +77,7 @@ bool LocalPlayer::AttackToRole(Role* role) {
     }
     const bool hasTurned = setDirection(way.normalized());
     if (!isCharge(skill)) playAttackAni();
-    if (hasTurned) skills.sendChangeFaceMessage(getID(), way.x, way.y);
+    if (hasTurned) sendFacing(way);
     shakeFor(skill);
     SendMsgAttackToRole(skill, target, sentPoint);
     showBlow(isWarrior() ? lookOf(skill) : skill, target, point);

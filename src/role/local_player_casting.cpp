@@ -28,10 +28,6 @@ namespace {
 
 constexpr float shortestPhase = 0.01f;  // seconds; shorter ones are left out
 
-void sendFacing(int64_t id, const Vec2& direction) {
-    SkillManager::getInstance().sendChangeFaceMessage(id, direction.x, direction.y);
-}
-
 bool reaches(const Role& caster, const Vec2& point, int cells) {
     return !Role::isOutSkillView(caster.getMapTitlePoint(), MapManager::getInstance().getTitleForMap(point),
                                  cells);
@@ -174,14 +170,14 @@ void LocalPlayer::aimCast(Cast& cast, const SkillData& skill) {
             cast.isInRange = reaches(*this, cast.point, cellsOfRange(skill.range));
             break;
         case SkillTarget::direction:
-            sendFacing(getID(), (cast.point - getPosition()).normalized());
+            sendFacing((cast.point - getPosition()).normalized());
             break;
         case SkillTarget::charge:
             if (skillTypeOf(skill.id) != SkillType::charge) {
-                sendFacing(getID(), getDirection());
+                sendFacing(getDirection());
             } else if (!cast.isLimited) {
                 enterState<RoleStateBeforeCollide>();
-                sendFacing(getID(), getFacingOffset());
+                sendFacing(getFacingOffset());
             }
             break;
     }
@@ -296,8 +292,7 @@ void LocalPlayer::playMagicAni() {
 
 void LocalPlayer::playMagicActive(int skillKind) {
     if (isCharging() || isDead()) return;
-    constexpr eRoleAct gestures[] = {ACT_ATTACK, ACT_MAGIC, ACT_TAOIST_MAGIC, ACT_JUMP_ATTACK};
-    const eRoleAct act = skillKind > 0 && skillKind < std::ssize(gestures) ? gestures[skillKind] : ACT_ATTACK;
+    const eRoleAct act = actOfSkillKind(skillKind);
     playThenStand(act, getActionTime(act));
 }
 
@@ -336,7 +331,11 @@ void LocalPlayer::callStandBack() {
     }
     const bool pauses = ended == ACT_ATTACK_END && m_attackPhase == AttackPhase::end &&
                         gRolePreAttackTime > shortestPhase && !SkillManager::getInstance().getHangUp();
-    pauses ? doPreAttack() : playStandAni();
+    if (pauses) {
+        doPreAttack();
+    } else {
+        playStandAni();
+    }
 }
 
 void LocalPlayer::onAttackedPlay() {

@@ -141,11 +141,15 @@ void LocalPlayer::DoHangUpAttack(Role* role, int skill) {
         point = getPosition();
     }
     setDirection(way.normalized());
-    skills.sendChangeFaceMessage(getID(), way.x, way.y);
+    sendFacing(way);
     shakeFor(skill);
     SendMsgAttackToRole(skill, target, point);
 
     if (isWarrior() && charges) return;
-    isWarrior() || skill == SkillId::plainAttack ? playAttackAni() : playGestureOf(skill);
+    if (isWarrior() || skill == SkillId::plainAttack) {
+        playAttackAni();
+    } else {
+        playGestureOf(skill);
+    }
     showBlow(skill, target, point);
 }

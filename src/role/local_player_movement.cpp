@@ -300,8 +300,16 @@ bool LocalPlayer::startMove() {
     m_trigger = {.hasWalked = true};
 
     raiseFaceAct(faceActStep);
-    walks ? sendwalkMsg(getPosition(), m_moveDst) : sendrunMsg(getPosition(), m_moveDst);
-    walks ? walkPath() : RunPath();
+    if (walks) {
+        sendwalkMsg(getPosition(), m_moveDst);
+    } else {
+        sendrunMsg(getPosition(), m_moveDst);
+    }
+    if (walks) {
+        walkPath();
+    } else {
+        RunPath();
+    }
     return true;
 }
 
@@ -318,7 +326,11 @@ void LocalPlayer::takeStep(emRoleMove kind) {
     setDirection((m_moveDst - getPosition()).normalized());
     const float seconds = getRoleTime(kind);
     stopAni();
-    kind == moveWalk ? playWalkAniForTime(seconds) : playRunAniForTime(seconds);
+    if (kind == moveWalk) {
+        playWalkAniForTime(seconds);
+    } else {
+        playRunAniForTime(seconds);
+    }
     setRoleMoveTo(m_moveDst, seconds);
     queueFabaoStep(before, getRoleDir());
 }

@@ -145,10 +145,7 @@ void LocalPlayer::UpdateMyPlayerEquipHue(int slot) {
     const bool isWeapon = isShown(weapons, getFashionWeapon());
     if (!isWeapon && !isShown(clothes, getFashionEquip())) return;
 
-    PackageManager& items = PackageManager::getInstance();
-    const ItemDataInfo* item = slot > EquipPos::secondSet
-                                   ? items.getItemWithConIndex(EICT_Equip2, slot - EquipPos::secondSet)
-                                   : items.getItemWithConIndex(EICT_Equip, slot);
+    const ItemDataInfo* item = PackageManager::getInstance().getWorn(slot);
     if (item) setPartHue(switchBodyIndex(isWeapon ? DISPLAY_WEAPON : DISPLAY_BODY), item->m_nHue);
     if (slot == EquipPos::body) UpdateActorCloakAndTergiteHue();
 }

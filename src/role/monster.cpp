@@ -119,7 +119,11 @@ void Monster::SetSingleModeView(eCreatureType kind, bool single) {
     if (kind != eCreatureType::monster || !checkNeedSingle(single)) return;
     m_singleMode = single;
     forEachActor([&](CActorRole& actor, int part) {
-        part <= ActorPart::weapon ? actor.changeToSingleMode(single, true) : actor.setVisible(!single);
+        if (part <= ActorPart::weapon) {
+            actor.changeToSingleMode(single, true);
+        } else {
+            actor.setVisible(!single);
+        }
     });
     m_layers[ActorPart::head]->setVisible(!single);  // an actor shows itself again with its next frame
 }
@@ -129,7 +133,11 @@ void Monster::changeToAvatar(bool on, int avatarId) {
     CActorRole* body = m_actors[ActorPart::body];
     if (!avatar || avatar->IsShowModol == 0 || !body) return;
     body->changeToAvatarMode(on, avatar->ModolId, on || avatar->IsMonsterModel > 0, true);
-    on ? scaleForAvatar(*body, avatar->Size) : body->setScale(creature::scaleOf(*m_info));
+    if (on) {
+        scaleForAvatar(*body, avatar->Size);
+    } else {
+        body->setScale(creature::scaleOf(*m_info));
+    }
 }
 
 void Monster::updateBloodUIState() {

@@ -101,15 +101,27 @@ void Player::checkEnterState() {
     const bool own = isLocalPlayer();
     const bool keepsStall = isInRoleStateAny(Attribute::stall);
     if (isDead()) {
-        own ? setFirstState<LocalPlayerStateDead>() : setFirstState<RoleStateDead>();
+        if (own) {
+            setFirstState<LocalPlayerStateDead>();
+        } else {
+            setFirstState<RoleStateDead>();
+        }
         showCorpse();
     } else if (keepsStall || isInRoleStateAny(Attribute::coPractice)) {
         playStandAni();  // players have no pictures of sitting
-        own ? setFirstState<LocalPlayerStateSit>() : setFirstState<RoleStateSit>();
+        if (own) {
+            setFirstState<LocalPlayerStateSit>();
+        } else {
+            setFirstState<RoleStateSit>();
+        }
         if (keepsStall) enterStallState();
     } else {
         playStandAni();
-        own ? setFirstState<LocalPlayerStateStand>() : setFirstState<RoleStateStand>();
+        if (own) {
+            setFirstState<LocalPlayerStateStand>();
+        } else {
+            setFirstState<RoleStateStand>();
+        }
     }
     if (AutoGameSetMgr::getInstance().GetAutoGameFunEvent(GameSwitch::hidePlayers) != 0) setRoleHide(false);
 }

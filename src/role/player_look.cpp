@@ -277,11 +277,7 @@ void Player::UpdateActorBodyHue(int position) {
 int Player::getOwnDye(int position, int currentHue) const {
     PackageManager& package = PackageManager::getInstance();
     const EquipTypeData& type = package.getEquipTypeData(m_displayValues[position]);
-    const ItemDataInfo* item = nullptr;
-    if (type.PosIndex > EquipPos::secondSet)
-        item = package.getItemWithConIndex(EICT_Equip2, type.PosIndex - EquipPos::secondSet);
-    else if (type.PosIndex >= 0)
-        item = package.getItemWithConIndex(EICT_Equip, type.PosIndex);
+    const ItemDataInfo* item = type.PosIndex >= 0 ? package.getWornAtPosIndex(type.PosIndex) : nullptr;
     if (!item) return std::max(RoleManager::getInstance().getDisplayData(m_displayValues[position]).hue, 0);
     return item->m_nHue > 0 ? item->m_nHue : type.hue > 0 ? type.hue : currentHue;
 }

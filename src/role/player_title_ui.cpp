@@ -85,7 +85,11 @@ void PlayerTitleUi::updatePosition(const engine::Vec2& rolePosition) {
 
 void PlayerTitleUi::SetFatherOutsideVisible(bool visible) {
     m_inView = visible;
-    visible ? Replay() : HideTitle();
+    if (visible) {
+        Replay();
+    } else {
+        HideTitle();
+    }
 }
 
 void PlayerTitleUi::setTitlePartShow(bool show) {

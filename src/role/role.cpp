@@ -145,10 +145,10 @@ void Role::setAttribute(int id, int64_t value) {
         case Attribute::pkValue:
             if (m_headUi) setNameColor(SvrConfigMsg::getInstance().getNameColor(value));
             break;
-        case Attribute::cellX:
-        case Attribute::cellY: {
+        case Attribute::positionX:
+        case Attribute::positionY: {
             const Vec2 place =
-                net::checkedPoint(getAttribute(Attribute::cellX), getAttribute(Attribute::cellY),
+                net::checkedPoint(getAttribute(Attribute::positionX), getAttribute(Attribute::positionY),
                                   "the place among the attributes", m_id);
             setPosition(place.x, place.y);
             break;

@@ -194,6 +194,7 @@ public:
     bool setDirection(const Vec2& direction);
     bool setDirection(float x, float y) { return setDirection(Vec2(x, y)); }
     Vec2 getDirection() const;
+    void sendFacing(const engine::Vec2& direction) const;  // tells the server; the role itself does not turn
     float getRoleAngle() const { return getAngle(getDirection()); }
     virtual eOctDir getRoleDir() const { return m_dir; }
     void UpdateDir();

@@ -264,7 +264,13 @@ void Role::updateDistanceLocal() {
     const Role* player = RoleManager::getInstance().getLocalPlayer();
     if (m_isNew || !player || player == this) return;
     const bool near = !isOutsideView(player->getPosition(), getPosition(), false);
-    if (near != isVisible()) near ? comeIntoView() : leaveView();
+    if (near != isVisible()) {
+        if (near) {
+            comeIntoView();
+        } else {
+            leaveView();
+        }
+    }
 }
 
 void Role::comeIntoView() {
@@ -302,14 +308,18 @@ void Role::setVisiable(bool visible) {
 // Colours.
 
 void Role::setShading(CActorRole& actor, bool dyed) {
-    dyed ? actor.InitHue() : actor.InitNormal();
+    if (dyed) {
+        actor.InitHue();
+    } else {
+        actor.InitNormal();
+    }
     if (actor.getGray()) actor.InitGray();
 }
 
 // The shader that dyes takes no tint.
 void Role::setRoleColor(const Color3& color) {
     if (m_deadView) return;
-    const bool dyed = m_showsDye && !m_singleMode && color == Color3();
+    const bool dyed = m_showsDye && !m_singleMode && color == engine::white;
     forEachActor([&](CActorRole& actor, int) {
         setShading(actor, dyed);
         actor.setColor(color);
@@ -457,7 +467,7 @@ void Role::setNameColor(int rgb) {
 }
 
 Color3 Role::getNameColor() const {
-    return m_headUi ? m_headUi->getNameColor() : Color3();
+    return m_headUi ? m_headUi->getNameColor() : engine::white;
 }
 
 void Role::setNameOpacity(int opacity) {

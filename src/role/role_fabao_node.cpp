@@ -190,7 +190,11 @@ void RoleFabaoNode::playFabaoAttact(bool play) {
     if (!m_attack->IsDownLoadFinish()) return;  // its end would never come
     m_idle->setVisible(!play);
     m_attack->setVisible(play);
-    play ? m_attack->PlayAgain() : m_attack->Stop();
+    if (play) {
+        m_attack->PlayAgain();
+    } else {
+        m_attack->Stop();
+    }
 }
 
 void RoleFabaoNode::onAttackOver(Node*) {

@@ -19,8 +19,7 @@ using engine::Vec2;
 
 namespace {
 
-constexpr Color3 white, black{0, 0, 0}, deadColor{125, 125, 125}, killerColor{124, 124, 124},
-    litColor{0, 255, 0};
+constexpr Color3 black{0, 0, 0}, deadColor{125, 125, 125}, killerColor{124, 124, 124}, litColor{0, 255, 0};
 constexpr engine::Size plateWindow{110, 30};
 constexpr int talkFontSize = 18;
 constexpr int callNameWidth = 200;
@@ -101,7 +100,7 @@ void RoleHeadBloodUi::createPlate() {
     window->setPosition(20, 10);
     m_plate->addChild(window);
 
-    m_plateText = QxRichText::create(white, talkFontSize, 500);
+    m_plateText = QxRichText::create(engine::white, talkFontSize, 500);
     m_plateText->SetDir(1, 1);
     m_plateText->SetLineDis(0);
     m_plateText->setPosition(Vec2(plateWindow) / 2);
@@ -116,7 +115,7 @@ void RoleHeadBloodUi::createBubble() {
     m_bubble->setVisible(false);
     addChild(m_bubble, 0, 0);
 
-    m_bubbleText = QxRichText::create(white, talkFontSize, 150);
+    m_bubbleText = QxRichText::create(engine::white, talkFontSize, 150);
     m_bubbleText->SetDir(1, 2);
     m_bubbleText->SetStroke(true);
     m_bubbleText->setLinkStroke(true);  // the speaker could give a link the ground's colour
@@ -427,7 +426,7 @@ void RoleHeadBloodUi::onClickNpc(engine::Control*, engine::TouchEvent event) {
 // Colours.
 
 void RoleHeadBloodUi::UpdateAllColour() {
-    Color3 color = m_colors.isLit && m_colors.name == white ? litColor : m_colors.name;
+    Color3 color = m_colors.isLit && m_colors.name == engine::white ? litColor : m_colors.name;
     if (m_colors.isKiller) color = killerColor;
     if (m_colors.inGuildWar) color = m_colors.guildWar;
     if (m_colors.inSiege) color = m_colors.siege;
@@ -442,7 +441,7 @@ void RoleHeadBloodUi::recolor(Value& setting, const Value& value) {
 
 void RoleHeadBloodUi::ResetAllColour() {
     m_colors = {.isKiller = m_colors.isKiller};
-    for (QXLabel* row : m_rows) row->setColor(white);
+    for (QXLabel* row : m_rows) row->setColor(engine::white);
     setNameOpacity(255);
 }
 

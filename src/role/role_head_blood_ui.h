@@ -115,7 +115,7 @@ public:
 
 private:
     struct Colors {
-        Color3 name{}, siege{0, 0, 0}, guildWar{0, 0, 0};
+        Color3 name = engine::white, siege{0, 0, 0}, guildWar{0, 0, 0};
         bool inSiege = false, inGuildWar = false, isKiller = false, isLit = false;
     };
     struct HpShows {

@@ -41,7 +41,7 @@ void park(std::deque<Ref<Creature>>& pool, Creature* creature) {
     pool.emplace_front(creature);
 }
 
-Role* findIn(const RoleManager::Roles& roles, int64_t id) {
+Role* roleIn(const RoleManager::Roles& roles, int64_t id) {
     auto found = roles.find(id);
     return found == roles.end() ? nullptr : found->second.get();
 }
@@ -285,7 +285,7 @@ void RoleManager::recycle(Roles& roles, Roles::iterator place) {
 
 Role* RoleManager::findRole(int64_t id, bool request, bool force) {
     if (m_pLocalPlayer && m_pLocalPlayer->getID() == id) return m_pLocalPlayer;
-    if (Role* role = findIn(m_mapRole, id)) return role;
+    if (Role* role = roleIn(m_mapRole, id)) return role;
     Role* proxy = findProxy(id);
     if (request && (force || !proxy)) addRoleRequest(id);
     return proxy;
@@ -293,11 +293,11 @@ Role* RoleManager::findRole(int64_t id, bool request, bool force) {
 
 Role* RoleManager::findRoleOny(int64_t id) const {
     if (id == 0) return nullptr;
-    return id == getLocalPlayerID() ? m_pLocalPlayer.get() : findIn(m_mapRole, id);
+    return id == getLocalPlayerID() ? m_pLocalPlayer.get() : roleIn(m_mapRole, id);
 }
 
 Role* RoleManager::findProxy(int64_t id) const {
-    return findIn(m_mapProxy, id);
+    return roleIn(m_mapProxy, id);
 }
 
 std::map<int64_t, Role*> RoleManager::getAllRemoteRole() const {

@@ -62,7 +62,7 @@ public:
     // The sheets of one thing that players wear, for men and for women.
     struct DisplayData {
         std::string AnimFile, FamelAnimFile, ShadowAnimFile, FamelShadowAnimFile;
-        engine::Color3 color;
+        engine::Color3 color = engine::white;
         int specialEffectId = -1;
         int issplited = 0;
         int hue = 0;
@@ -404,3 +404,8 @@ private:
     bool m_bRideRealFinish = false;
     bool m_knowsRideLevel = false;
 };
+
+// The player's own role; null outside the world.
+inline LocalPlayer* localPlayer() {
+    return RoleManager::getInstance().getLocalPlayer();
+}

@@ -1,6 +1,7 @@
 // What the tables and the scripts say about creatures.
 #include <tinyxml2.h>
 
+#include "base/lookup.h"
 #include "base/text.h"
 #include "engine/files.h"
 #include "engine/log.h"
@@ -8,12 +9,6 @@
 #include "role/role_manager.h"
 
 namespace {
-
-template <class Map, class Key>
-const typename Map::mapped_type* findIn(const Map& map, const Key& key) {
-    auto found = map.find(key);
-    return found == map.end() ? nullptr : &found->second;
-}
 
 bool isId(uint32_t id) {
     return id != 0 && id != UINT32_MAX;
@@ -51,7 +46,7 @@ bool hasOwnOrder(const std::string& id) {
 
 const RoleManager::CreatureInfo& RoleManager::getCreatureInfo(uint32_t typeId) {
     static const auto* unknown = new CreatureInfo;
-    if (const auto* known = findIn(m_mapCreatureInfo, typeId)) return **known;
+    if (const auto* known = base::findIn(m_mapCreatureInfo, typeId)) return **known;
     const auto* row = isId(typeId) ? ConfigTable::CreatureInfoConfig::s_kInstance.Get(typeId) : nullptr;
     return row ? *(m_mapCreatureInfo[typeId] = std::make_unique<CreatureInfo>(*row)) : *unknown;
 }
@@ -81,7 +76,7 @@ void RoleManager::InitDisplayData() {
 
 const RoleManager::DisplayData& RoleManager::getDisplayData(uint32_t id) const {
     static const auto* unknown = new DisplayData;
-    const DisplayData* data = isId(id) ? findIn(m_mapDisplayData, id) : nullptr;
+    const DisplayData* data = isId(id) ? base::findIn(m_mapDisplayData, id) : nullptr;
     return data ? *data : *unknown;
 }
 
@@ -119,7 +114,7 @@ void RoleManager::readZorderData() {
 
 const std::string& RoleManager::getZorderString(const std::string& id) const {
     static const auto* none = new std::string;
-    const std::string* orders = findIn(m_mapZorder, id);
+    const std::string* orders = base::findIn(m_mapZorder, id);
     return orders ? *orders : *none;
 }
 
@@ -129,7 +124,7 @@ void RoleManager::initGradeInfo() {
 }
 
 int RoleManager::getGradeByPart(int part) const {
-    const int* grade = findIn(m_mapGradeByPart, part);
+    const int* grade = base::findIn(m_mapGradeByPart, part);
     return grade ? *grade : 0;
 }
 
@@ -158,10 +153,10 @@ void RoleManager::SetVipData(int level, const std::string& picture, int x, int y
 }
 
 const VipPicData* RoleManager::GetVipData(int level) const {
-    return findIn(m_heads.vipBadges, level);
+    return base::findIn(m_heads.vipBadges, level);
 }
 
 int64_t RoleManager::GetFootPrintData(int level) const {
-    const int64_t* animation = findIn(m_heads.footPrints, level);
+    const int64_t* animation = base::findIn(m_heads.footPrints, level);
     return animation ? *animation : 0;
 }

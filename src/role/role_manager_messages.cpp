@@ -10,6 +10,7 @@
 #include "net/tcp_client.h"
 #include "proto/Game_Role.pb.h"
 #include "role/role_manager.h"
+#include "role/state_bit.h"
 #include "skill/skill_anim_manager.h"
 #include "skill/svr_config_msg.h"
 #include "social/chat_mgr.h"
@@ -17,8 +18,6 @@
 #include "widgets/dialogs/tips.h"
 
 namespace {
-
-enum StateBit : int64_t { inCombat = 2, trading = 512, stalling = 1024, coPractising = 16777216 };
 
 void wear(Player& player, const st_EquipDisplay& piece) {
     player.setDisplayAttr(piece.by_displaypos(), piece.dw_dataid());
@@ -108,27 +107,28 @@ void RoleManager::onRoleEquipView(const SIS_Role_EquipView& message) {
 void RoleManager::onRoleSetState(const SIS_Role_SetState& message) {
     Player* player = findPlayer(message.dw_roleid());
     if (!player) return;
-    if (message.n64_state() & stalling) {
-        player->setAttribute(Attribute::stall, stalling);
+    if (message.n64_state() & StateBit::stall) {
+        player->setAttribute(Attribute::stall, StateBit::stall);
         player->enterStallState();
     }
-    if (message.n64_state() & trading) player->setAttribute(Attribute::trading, trading);
-    if (message.n64_state() & inCombat) player->setAttribute(Attribute::inCombat, inCombat);
+    if (message.n64_state() & StateBit::trading) player->setAttribute(Attribute::trading, StateBit::trading);
+    if (message.n64_state() & StateBit::inCombat)
+        player->setAttribute(Attribute::inCombat, StateBit::inCombat);
 }
 
 void RoleManager::onRoleUnsetState(const SIS_Role_UnsetState& message) {
     Player* player = findPlayer(message.dw_roleid());
     if (!player) return;
-    if (message.n64_state() & stalling) {
+    if (message.n64_state() & StateBit::stall) {
         player->setAttribute(Attribute::stall, 0);
         player->exitStallState();
     }
-    if (message.n64_state() & coPractising) {
+    if (message.n64_state() & StateBit::coPractice) {
         player->setAttribute(Attribute::coPractice, 0);
         player->exitShuangxiuState();
     }
-    if (message.n64_state() & trading) player->setAttribute(Attribute::trading, 0);
-    if (message.n64_state() & inCombat) player->setAttribute(Attribute::inCombat, 0);
+    if (message.n64_state() & StateBit::trading) player->setAttribute(Attribute::trading, 0);
+    if (message.n64_state() & StateBit::inCombat) player->setAttribute(Attribute::inCombat, 0);
 }
 
 void RoleManager::onSetPKValue(const SIS_Role_SetPKValue& message) {

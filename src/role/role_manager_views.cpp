@@ -1,4 +1,5 @@
 // What changes the look of many creatures at once, and the effects that the server puts on them.
+#include "base/lookup.h"
 #include "lua/event_manage.h"
 #include "map/db_buffer.h"
 #include "map/map_manager.h"
@@ -137,8 +138,7 @@ void RoleManager::DelRoleEffectData(int64_t roleId, int64_t effectId) {
 }
 
 const RoleEffectData* RoleManager::GetRoleEffectData(int64_t roleId) const {
-    auto found = m_roleEffects.find(roleId);
-    return found == m_roleEffects.end() ? nullptr : &found->second;
+    return base::findIn(m_roleEffects, roleId);
 }
 
 void RoleManager::SetMonsterDeadEffect(int64_t id, const std::string& effect, const Vec2& offset, float scale,

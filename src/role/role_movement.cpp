@@ -12,6 +12,7 @@
 #include "role/role_motion.h"
 #include "role/role_states.h"
 #include "skill/skill_anim_manager.h"
+#include "skill/skill_manager.h"
 
 using engine::Vec2;
 
@@ -164,6 +165,10 @@ bool Role::setDirection(const Vec2& direction) {
     return true;
 }
 
+void Role::sendFacing(const Vec2& direction) const {
+    SkillManager::getInstance().sendChangeFaceMessage(getID(), direction.x, direction.y);
+}
+
 Vec2 Role::getDirection() const {
     return Vec2(getAttribute(Attribute::horizontalFacing), getAttribute(Attribute::verticalFacing));
 }
@@ -219,7 +224,11 @@ void Role::addRoleActionToStandFaceTo(const Vec2& direction) {
 }
 
 void Role::queueStand(const tagRoleAction& stand) {
-    isStandStatus() ? doRoleAction(stand) : queueAction(stand);
+    if (isStandStatus()) {
+        doRoleAction(stand);
+    } else {
+        queueAction(stand);
+    }
 }
 
 void Role::queueMove(eRoleAct type, const Vec2& point) {
@@ -232,7 +241,11 @@ void Role::addRoleActionToAttack(int64_t targetId, int skillId, const Vec2& targ
                                  bool flag) {
     const tagRoleAction attack{
         .type = ACT_ATTACK, .point = ownPoint, .attack = {skillId, targetId, targetPoint, ownPoint, flag}};
-    !IsPlayer() && m_act == ACT_ATTACK ? doRoleAction(attack) : queueAction(attack);
+    if (!IsPlayer() && m_act == ACT_ATTACK) {
+        doRoleAction(attack);
+    } else {
+        queueAction(attack);
+    }
 }
 
 // A new action makes queued stands needless, so the queue holds one stand at most, at its end.
@@ -256,7 +269,11 @@ void Role::doRoleAction(const tagRoleAction& action) {
         setPosition(action.point);
         m_moveDst = action.point;
     }
-    action.type == ACT_STAND ? startStand() : startAttack(action.attack);
+    if (action.type == ACT_STAND) {
+        startStand();
+    } else {
+        startAttack(action.attack);
+    }
 }
 
 void Role::startStand() {
@@ -322,7 +339,11 @@ void Role::doneWalkRun(Vec2 destination, bool walk, float seconds) {
     setDirection(destination - getPosition());
     if (placeUnlessStepShows(destination)) return;
     m_fast = false;
-    walk ? playWalkAniForTime(seconds) : playRunAniForTime(seconds);
+    if (walk) {
+        playWalkAniForTime(seconds);
+    } else {
+        playRunAniForTime(seconds);
+    }
     doMoveAction(destination, seconds, &Role::CallStandBack);
 }
 

@@ -27,10 +27,6 @@ struct SkillQuery {
     int skill;
 };
 
-void sendFacing(const Role& role, const engine::Vec2& direction) {
-    SkillManager::getInstance().sendChangeFaceMessage(role.getID(), direction.x, direction.y);
-}
-
 void sendCast(const Role& caster, int skill, int64_t target) {
     const engine::Vec2 place = caster.getPosition();
     SkillManager::getInstance().sendUseSkillMessage(MapManager::getInstance().getMapId(), target, skill,
@@ -73,7 +69,7 @@ SkillData* useFirstOf(std::initializer_list<int> types) {
 
 void LocalPlayerStateStand::Enter(Role* role) {
     role->playStandAni();
-    if (std::exchange(m_faceOnEnter, false)) sendFacing(*role, role->getDirection());
+    if (std::exchange(m_faceOnEnter, false)) role->sendFacing(role->getDirection());
 }
 
 void LocalPlayerStateStand::Execute(Role* role, float seconds) {
@@ -82,7 +78,7 @@ void LocalPlayerStateStand::Execute(Role* role, float seconds) {
 
 void LocalPlayerStateRun::Enter(Role* role) {
     if (LocalPlayer* player = asLocalPlayer(role)) player->startMove();
-    sendFacing(*role, role->getMoveDst() - role->getPosition());
+    role->sendFacing(role->getMoveDst() - role->getPosition());
 }
 
 void LocalPlayerStateRun::Exit(Role* role) {
@@ -134,7 +130,11 @@ void LocalPlayerStatePreAttack::Exit(Role* role) {
 }
 
 void LocalPlayerStateAttack::Enter(Role* role) {
-    role->isRider() ? role->enterState<LocalPlayerStateAttackUnRide>() : attack(*role);
+    if (role->isRider()) {
+        role->enterState<LocalPlayerStateAttackUnRide>();
+    } else {
+        attack(*role);
+    }
     MapManager::getInstance().resetCrossMapping();
 }
 
@@ -181,7 +181,11 @@ void LocalPlayerAutoUse::Enter(Role* role) {
 
 void LocalPlayerAutoUse::revertToPreviousState(Role* role) {
     const bool fromUpdate = role->getStateMachine()->previous() == RoleStateUpdateDisplay::getInstance();
-    fromUpdate ? role->enterState<LocalPlayerStateStand>() : role->revertToPreviousState();
+    if (fromUpdate) {
+        role->enterState<LocalPlayerStateStand>();
+    } else {
+        role->revertToPreviousState();
+    }
 }
 
 void RoleStateStand::Execute(Role* role, float seconds) {
@@ -200,5 +204,9 @@ void RoleStateDead::Enter(Role* role) {
 
 void RoleStateUpdateDisplay::Execute(Role* role, float) {
     const bool fromAutoUse = role->getStateMachine()->previous() == LocalPlayerAutoUse::getInstance();
-    fromAutoUse ? role->enterState<LocalPlayerStateStand>() : role->revertToPreviousState();
+    if (fromAutoUse) {
+        role->enterState<LocalPlayerStateStand>();
+    } else {
+        role->revertToPreviousState();
+    }
 }

@@ -15,7 +15,11 @@ void Role::destroyStateMachine() {
 }
 
 void Role::enterStandState() {
-    isLocalPlayer() ? enterState<LocalPlayerStateStand>() : enterState<RoleStateStand>();
+    if (isLocalPlayer()) {
+        enterState<LocalPlayerStateStand>();
+    } else {
+        enterState<RoleStateStand>();
+    }
 }
 
 void Role::revertToPreviousState() {
@@ -31,7 +35,11 @@ bool Role::changeState(uint32_t mask, const Telegram& telegram) {
     if (!telegram.isIn(mask)) return false;
     auto withPoint = [&](void (Role::*react)(const Vec2&)) {
         const Vec2* point = telegram.get<Vec2>();
-        point ? (this->*react)(*point) : base::logFailedCheck();
+        if (point) {
+            (this->*react)(*point);
+        } else {
+            base::logFailedCheck();
+        }
         return point != nullptr;
     };
     switch (telegram.message) {
@@ -84,7 +92,11 @@ void Role::onMoveTo(const Vec2& point) {
     m_actionPoint = point;
     const bool teleports = std::exchange(m_teleports, false);
     if (!IsMonster() && !isPickPet()) {
-        teleports ? addRoleActionToStand(point) : queueMove(m_walks ? ACT_WALK : ACT_RUN, point);
+        if (teleports) {
+            addRoleActionToStand(point);
+        } else {
+            queueMove(m_walks ? ACT_WALK : ACT_RUN, point);
+        }
     } else if (teleports) {
         stopMotion();
         setPosition(point.x, point.y);
@@ -139,9 +151,7 @@ void Role::doAttackState() {
     const SkillTypeData* skill =
         hasOwnMove ? SkillManager::getInstance().GetSkillTypeData(m_skillId) : nullptr;
     if (!skill) return playAttackAni();
-    constexpr eRoleAct byKind[] = {ACT_ATTACK, ACT_MAGIC, ACT_TAOIST_MAGIC, ACT_JUMP_ATTACK};
-    m_act = skill->skillkind >= 0 && skill->skillkind < std::ssize(byKind) ? byKind[skill->skillkind]
-                                                                           : ACT_ATTACK;
+    m_act = actOfSkillKind(skill->skillkind);
     const float seconds = getActionTime(m_act);
     doPlayAnimal(m_act, seconds);
     ToAttackCallForTime(seconds);

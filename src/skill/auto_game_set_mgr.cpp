@@ -8,11 +8,28 @@
 #include "role/role_manager.h"
 #include "skill/skill_data.h"
 
-// The switches that exist without a row in Setting. Those without a name are read by the scripts alone.
-static constexpr int firstOn[] = {0,  1,  2,  3,  4,  5,  6,  10, 11, 14, 16,
-                                  17, 18, 19, 20, 21, 83, 84, 85, 86, 87};
-static constexpr int firstOff[] = {7,  8,  9,  12, 15, 22, 23, 24, 32, 33, 34, 35, 36,
-                                   37, 39, 40, 41, 42, 43, 44, 45, 88, 89, 90, 91, 92};
+// The switches that exist without a row in Setting.
+static constexpr int firstOn[] = {GameSwitch::playerNames,  GameSwitch::combatNumbers,
+                                  GameSwitch::hitAction,    GameSwitch::deathAnimation,
+                                  GameSwitch::hideWings,    GameSwitch::itemShine,
+                                  GameSwitch::guildNames,   GameSwitch::attributeChangeEvent,
+                                  GameSwitch::monsterNames, GameSwitch::playerNameLight,
+                                  GameSwitch::tapToMove,    GameSwitch::joystickFixed};
+static constexpr int firstOff[] = {GameSwitch::simpleMonsters,      GameSwitch::ownNameLight,
+                                   GameSwitch::thrustAnimation,     GameSwitch::simplePlayers,
+                                   GameSwitch::hideTitles,          GameSwitch::deathMarkType,
+                                   GameSwitch::hideSpecialNumbers,  GameSwitch::pickEverything,
+                                   GameSwitch::showAllItemNames,    GameSwitch::shout,
+                                   GameSwitch::firstShoutLine,      GameSwitch::firstShoutLine + 1,
+                                   GameSwitch::firstShoutLine + 2,  GameSwitch::shoutSound,
+                                   GameSwitch::chatFilter,          GameSwitch::autoReply,
+                                   GameSwitch::protectionValueType, GameSwitch::moveLock,
+                                   GameSwitch::joystickUnbounded,   GameSwitch::mapScale,
+                                   GameSwitch::hidePlayers,         GameSwitch::hidePickPets};
+// Those that only the scripts read; the client gives them no meaning, and so no name.
+static constexpr int scriptsFirstOn[] = {2, 3, 14, 16, 17, 18, 19, 20, 21};
+static constexpr int scriptsFirstOff[] = {9, 32, 33, 34};
+
 static constexpr int shortestShoutInterval = 15;  // seconds
 static constexpr int firstClassSkillId = 1'000'000;
 static constexpr int pickOptions = 15;
@@ -48,6 +65,8 @@ void AutoGameSetMgr::Reset() {
     m_mapOpenSkill.clear();
     for (int number : firstOn) m_mapAutoGameFnc[number] = 1;
     for (int number : firstOff) m_mapAutoGameFnc[number] = 0;
+    for (int number : scriptsFirstOn) m_mapAutoGameFnc[number] = 1;
+    for (int number : scriptsFirstOff) m_mapAutoGameFnc[number] = 0;
     m_mapAutoGameFnc[GameSwitch::shoutInterval] = shortestShoutInterval;
     m_vecBaoHuData = {};
     m_fProtectHPTime = m_fProtectMPTime = 0;

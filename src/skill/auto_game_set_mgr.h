@@ -60,6 +60,7 @@ struct sMyKeySet {
 class AutoGameSetMgr {
 public:
     static constexpr int protectionCount = 10, shoutLines = 3;
+    static constexpr int firstForLife = 0, firstForMana = 4, firstForEscape = 8;  // protection entries
     using Protections = std::array<BaoHuData, protectionCount>;
 
     static AutoGameSetMgr& getInstance();

@@ -5,10 +5,8 @@
 #include "role/role_manager.h"
 #include "skill/auto_game_set_mgr.h"
 
-static constexpr int firstMagicEntry = 4, firstEscapeEntry = 8;
-
 static bool watchesMagic(int entry) {
-    return entry >= firstMagicEntry && entry < firstEscapeEntry;
+    return entry >= AutoGameSetMgr::firstForMana && entry < AutoGameSetMgr::firstForEscape;
 }
 
 static std::string settingName(const char* name, int entry) {

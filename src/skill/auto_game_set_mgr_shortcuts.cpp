@@ -9,7 +9,11 @@ void AutoGameSetMgr::UseSkill(const SkillData* record) {
     if (SkillManager::isManaualSkill(record->id) ? skills.isDuringCommonCd() : skills.IsSkillInCD(record->id))
         return;
     if (record->replaceId != -1) {
-        record->activity ? skills.deactiveSkill(record->id) : skills.activeSkill(record->id);
+        if (record->activity) {
+            skills.deactiveSkill(record->id);
+        } else {
+            skills.activeSkill(record->id);
+        }
     } else if (LocalPlayer* own = RoleManager::getInstance().getLocalPlayer()) {
         own->onManualAttackBtnPressed(record->id);
     }

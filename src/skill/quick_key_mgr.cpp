@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "base/lookup.h"
 #include "base/settings.h"
 #include "base/text.h"
 #include "engine/log.h"
@@ -57,7 +58,11 @@ void QuickKeyMgr::onHotKeys(const SIS_Other_HotKeys& message) {
         const st_ShortcutKey& key = message.s_keydata(index);
         m_slots[static_cast<int>(key.dw_key())] = decode(static_cast<int>(key.dw_vaule()));
     }
-    count < 1 ? LoadHotKey() : SaveHotKey();
+    if (count < 1) {
+        LoadHotKey();
+    } else {
+        SaveHotKey();
+    }
     raiseLuaEvent(LuaEvent::UPDATE_SKILL_UI, "");
 }
 
@@ -106,8 +111,7 @@ void QuickKeyMgr::RecoveQuikKey(int skillId) {
 // Reading.
 
 const QuickKeyData* QuickKeyMgr::GetQuickKey(int slot) const {
-    const auto found = m_slots.find(slot);
-    return found == m_slots.end() ? nullptr : &found->second;
+    return base::findIn(m_slots, slot);
 }
 
 void QuickKeyMgr::GetQuickKey(int slot, int& id, int& kind) const {

@@ -1,6 +1,7 @@
 #include "skill/skill_manager.h"
 
 #include "base/failed_check.h"
+#include "base/lookup.h"
 #include "base/settings.h"
 #include "base/text.h"
 #include "config/string_mgr.h"
@@ -120,8 +121,7 @@ void SkillManager::InitSkillData() {
 }
 
 const SkillTypeData* SkillManager::GetSkillTypeData(int id) const {
-    const auto found = m_skillTypes.find(id);
-    return found == m_skillTypes.end() ? nullptr : &found->second;
+    return base::findIn(m_skillTypes, id);
 }
 
 int SkillManager::getNextLevel(int id, bool) const {

@@ -15,12 +15,8 @@ static constexpr float commonCoolDown = 0.1f;      // seconds after any cast
 static constexpr float untilServerTells = 999999;  // seconds
 static constexpr int firstFullType = 10000, lastFullType = 99999;
 
-static const Role* ownRole() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 int64_t SkillManager::ownMana() {
-    return ownRole() ? ownRole()->getRoleMP() : 0;
+    return localPlayer() ? localPlayer()->getRoleMP() : 0;
 }
 
 // Scripts name a skill by its type as well as by its id.
@@ -36,7 +32,7 @@ eSkillQueryState SkillManager::canSkillRun(const SkillData* record, int64_t mana
     if (!record) return SKILL_QUERY_NONE;
     if (mana < record->mp) return SKILL_QUERY_NO_MANA;
     if (isSkill(SkillType::magicShield, record->id)) return SKILL_QUERY_SHIELD;
-    const Role* own = ownRole();
+    const Role* own = localPlayer();
     if (!own) return SKILL_QUERY_OK;
     if (isSkill(SkillType::blessing, record->id) && !ignoreBuffs &&
         (own->hasHighBuff(record->id) || own->hasBuff(record->id))) {
@@ -143,7 +139,7 @@ SkillData* SkillManager::getCDSkillForID(int id) {
 }
 
 void SkillManager::onSkillCooldown(const SIS_Skill_Cooldwon& message) {
-    if (!ownRole()) return;
+    if (!localPlayer()) return;
     const int id = atLearnedLevel(static_cast<int>(message.dw_skillid()));
     const auto milliseconds = static_cast<int>(message.dw_cooldown());
     ToCDSkill(id);

@@ -11,8 +11,7 @@
 namespace json = engine::json;
 
 static constexpr int certain = 10000, bonusStep = 15;
-static constexpr engine::Color3 white{255, 255, 255}, yellow{255, 255, 48}, red{255, 0, 0},
-    purple{160, 0, 192};
+static constexpr engine::Color3 yellow{255, 255, 48}, red{255, 0, 0}, purple{160, 0, 192};
 
 SvrConfigMsg& SvrConfigMsg::getInstance() {
     static auto* instance = new SvrConfigMsg;
@@ -39,7 +38,7 @@ void SvrConfigMsg::onServerGlobalData(const SIS_WORD_GlobalData& message) {
 // Names.
 
 engine::Color3 SvrConfigMsg::getNameColor(int64_t killValue) const {
-    return killValue >= m_red ? red : killValue >= m_yellow ? yellow : white;
+    return killValue >= m_red ? red : killValue >= m_yellow ? yellow : engine::white;
 }
 
 void SvrConfigMsg::AnalysisPK(const json::Value& settings) {

@@ -30,9 +30,9 @@ struct s_receive_chat_info {
 
 // How the lines of a channel are drawn.
 struct sTalkNodeColour {
-    engine::Color3 text;
+    engine::Color3 text = engine::white;
     bool hasBack = false;
-    engine::Color3 back;
+    engine::Color3 back = engine::white;
 };
 
 // Stands for private talk in the limits, and for the private lines of other players in the colours.

@@ -1,6 +1,7 @@
 #include "social/chat_mgr.h"
 
 #include "base/fields.h"
+#include "base/lookup.h"
 #include "base/player_text.h"
 #include "base/text.h"
 #include "config/miscellaneous.h"
@@ -90,8 +91,7 @@ void ChatMgr::SetTalkNodeColour(int channel, const engine::Color3& text, int has
 }
 
 const sTalkNodeColour* ChatMgr::GetTalkNodeColour(int channel) const {
-    auto found = m_colours.find(channel);
-    return found == m_colours.end() ? nullptr : &found->second;
+    return base::findIn(m_colours, channel);
 }
 
 void ChatMgr::SetForbiddenChatChannel(int channel, bool forbidden) {

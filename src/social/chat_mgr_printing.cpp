@@ -144,7 +144,11 @@ void ChatMgr::DoLuaAppendMsg(const s_receive_chat_info& line) {
     node->SetNodeID(line.seq);
     node->SetNormalStyleData(&line, 0, isPinned || m_hidesIcons);
     node->setContentSize(node->getContentSize());
-    isPinned ? board->UpdateSpecialNodeFrame() : board->UpdateNodeFrame();
+    if (isPinned) {
+        board->UpdateSpecialNodeFrame();
+    } else {
+        board->UpdateNodeFrame();
+    }
 
     if (line.channel != SEND_CHANNEL_NEAR || line.src_role_id == 0 || node->GetTalk().empty()) return;
     if (Role* speaker = RoleManager::getInstance().findRole(line.src_role_id)) {
@@ -210,7 +214,11 @@ void ChatMgr::show(QXScrollFrame& frame, const s_receive_chat_info& line, int sh
     frame.UpdateNodeFrame(true);
 
     if (!frame.IsHightThanFrame()) return;
-    wasAtEnd ? frame.MoveToDown() : frame.SetMovePos(position);
+    if (wasAtEnd) {
+        frame.MoveToDown();
+    } else {
+        frame.SetMovePos(position);
+    }
 }
 
 // Lines that were shown.

@@ -12,7 +12,7 @@
 #include "widgets/red_point.h"
 #include "widgets/texts/rich_markup.h"
 
-static constexpr engine::Color3 red{255, 0, 0}, white{255, 255, 255}, black{0, 0, 0}, sand{214, 193, 155};
+static constexpr engine::Color3 red{255, 0, 0}, black{0, 0, 0}, sand{214, 193, 155};
 
 // Splits a line into its level, its time of pinning and its text. Of several levels the first counts: the
 // sender's client puts the real one in front.
@@ -131,7 +131,7 @@ void ChatMgr::addTipLine(const std::string& text) {
 }
 
 void ChatMgr::addAlertLine(const std::string& text) {
-    DoLuaAddTempMsg(text, red, white, true, SEND_CHANNEL_SYSTEM);
+    DoLuaAddTempMsg(text, red, engine::white, true, SEND_CHANNEL_SYSTEM);
 }
 
 void ChatMgr::addRedLine(const std::string& text) {
@@ -139,5 +139,5 @@ void ChatMgr::addRedLine(const std::string& text) {
 }
 
 void ChatMgr::addWhiteLine(const std::string& text) {
-    DoLuaAddTempMsg(text, white, black, false, SEND_CHANNEL_SYSTEM);
+    DoLuaAddTempMsg(text, engine::white, black, false, SEND_CHANNEL_SYSTEM);
 }

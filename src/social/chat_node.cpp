@@ -46,20 +46,20 @@ int colourChannelOf(const s_receive_chat_info& line) {
 
 // For channels to which the scripts have given no colours.
 sTalkNodeColour usualColoursOf(int channel) {
-    constexpr Color3 sand{214, 193, 155}, white{255, 255, 255};
+    constexpr Color3 sand{214, 193, 155};
     switch (channel) {
         case SEND_CHANNEL_NEAR:
-            return {white, false, white};
+            return {engine::white, false, engine::white};
         case SEND_CHANNEL_PRIVATE:
-            return {{89, 199, 228}, false, white};
+            return {{89, 199, 228}, false, engine::white};
         case SEND_CHANNEL_PRIVATE2:
-            return {{0, 128, 255}, false, white};
+            return {{0, 128, 255}, false, engine::white};
         case SEND_CHANNEL_TEAM:
-            return {{100, 255, 100}, false, white};
+            return {{100, 255, 100}, false, engine::white};
         case SEND_CHANNEL_GUILD:
-            return {{121, 251, 74}, false, white};
+            return {{121, 251, 74}, false, engine::white};
         case SEND_CHANNEL_MAP:
-            return {sand, false, white};
+            return {sand, false, engine::white};
         case SEND_CHANNEL_QILI:
         case SEND_CHANNEL_QILI2:
             return {sand, true, {255, 0, 255}};
@@ -113,7 +113,11 @@ void ChatNode::ResetInit(float width, int id) {
 }
 
 void ChatNode::setData(const s_receive_chat_info* line, int showType, bool noIcon) {
-    showType == faceStyle ? SetFaceStyleData(line, showType) : SetNormalStyleData(line, showType, noIcon);
+    if (showType == faceStyle) {
+        SetFaceStyleData(line, showType);
+    } else {
+        SetNormalStyleData(line, showType, noIcon);
+    }
 }
 
 void ChatNode::begin(int showType) {

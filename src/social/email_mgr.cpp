@@ -23,8 +23,8 @@ void tellWindow(const char* what, uint32_t value = 0) {
     raiseLuaEvent(LuaEvent::UPDATE_EmailUI_updateUI, "%s%i%i", what, static_cast<int>(value), 0);
 }
 
-// Shows the error, when it is one.
-bool failed(uint32_t error) {
+// True when it was an error.
+bool showIfError(uint32_t error) {
     if (error != 0) EmailMgr::ShowEmailError(error);
     return error != 0;
 }
@@ -212,7 +212,7 @@ void EmailMgr::GetEmailItem(const SIS_Email_GetMailItem& message) {
 }
 
 void EmailMgr::OnReadMail(const SIS_Email_ReadMail& answer) {
-    if (failed(answer.dw_error())) return;
+    if (showIfError(answer.dw_error())) return;
     for (size_t i = 0; i < m_mails.size(); ++i) {  // by index, as scripts run in between
         if (m_mails[i].id != answer.dw_mailid()) continue;
         m_mails[i].isRead = true;
@@ -234,7 +234,7 @@ void EmailMgr::AcceptEmailItem(uint32_t id) {
 }
 
 void EmailMgr::OnAcceptEmailItem(const SIS_Email_Accept& answer) {
-    if (failed(answer.dw_error())) return;
+    if (showIfError(answer.dw_error())) return;
     if (EmailData* mail = getOneEmailData(answer.dw_mailid())) {
         mail->type = mail->attachmentMark = 0;
         mail->amounts = {};
@@ -281,7 +281,7 @@ void EmailMgr::OnDelEmail(uint32_t id) {
 
 void EmailMgr::OnDelEmailResult(const SIS_Email_DeleteMail& answer) {
     const std::optional<uint32_t> id = m_deletions.take();
-    if (!failed(answer.dw_error()) && id) remove(*id);
+    if (!showIfError(answer.dw_error()) && id) remove(*id);
 }
 
 void EmailMgr::OnInformDeleteMail(const SIS_Email_InformDeleteMail& message) {
@@ -312,7 +312,7 @@ void EmailMgr::DelAllReadEmailResult(const SIS_Email_DelAllResult& answer) {
 // Writing is a function of the scripts; only its answer comes to the mailbox.
 
 void EmailMgr::SendEmailResult(const SIS_Email_SendMail& answer) {
-    failed(answer.dw_error());
+    showIfError(answer.dw_error());
 }
 
 // Texts.

@@ -8,10 +8,6 @@
 #include "widgets/dialogs/tips.h"
 #include "widgets/red_point.h"
 
-static LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 static uint32_t ownGuildId() {
     return localPlayer() ? localPlayer()->getGuildID() : 0;
 }
@@ -61,7 +57,11 @@ void TeamMgr::ChangerTeamLeader(int64_t id) {
 // Inviting and applying.
 
 void TeamMgr::MakeTeammate(int64_t id, const std::string& name) {
-    id == -1 ? InviteRemoteRoleJoinTeamWithName(name) : InviteRemoteRoleJoinTeam(id);
+    if (id == -1) {
+        InviteRemoteRoleJoinTeamWithName(name);
+    } else {
+        InviteRemoteRoleJoinTeam(id);
+    }
 }
 
 void TeamMgr::InviteRemoteRoleJoinTeam(int64_t id) {

@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "base/attributes.h"
+#include "base/lookup.h"
 #include "base/text.h"
 #include "config/code_texts.h"
 #include "config/tables.h"
@@ -19,10 +20,6 @@ namespace {
 
 // What the server says of a title that the player owns. Any other number means worn but hidden.
 enum State { notWorn, shown };
-
-LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
 
 bool isLocalPlayer(int64_t id) {
     return localPlayer() && localPlayer()->getID() == id;
@@ -134,8 +131,7 @@ bool TitleMgr::MakeDoubleAttri(int id, int lowerId, int upperId, int showType, i
 }
 
 const tagTitleProto* TitleMgr::getTitleProto(uint32_t id) const {
-    auto found = m_titles.find(id);
-    return found == m_titles.end() ? nullptr : &found->second;
+    return base::findIn(m_titles, id);
 }
 
 tagTitleProto* TitleMgr::find(uint32_t id) {
@@ -262,5 +258,9 @@ void TitleMgr::DoError(uint32_t code) {
     constexpr CodeTexts texts[] = {{1, 14, 13553}, {15, 18, 13612}, {20, 20, 13567}};
     if (code == 0) return;
     const int textId = findTextId(texts, static_cast<int>(code));
-    textId != 0 ? showTip(textId) : showTip(engine::format("TitleError: %d", code));
+    if (textId != 0) {
+        showTip(textId);
+    } else {
+        showTip(engine::format("TitleError: %d", code));
+    }
 }

@@ -1,6 +1,7 @@
 #include "widgets/cpp_lua.h"
 
 #include "base/deployment.h"
+#include "base/lookup.h"
 #include "lua/event_manage.h"
 #include "net/client_state.h"
 #include "net/tcp_client.h"
@@ -129,8 +130,7 @@ engine::Object* CppLua::findByKey(int64_t key) const {
 // What is kept of a widget.
 
 const CppLua::NodeRecord* CppLua::getRecord(const engine::Object* node) const {
-    auto found = m_nodes.find(node);
-    return found == m_nodes.end() ? nullptr : &found->second;
+    return base::findIn(m_nodes, node);
 }
 
 void CppLua::SetNodeType(engine::Object* node, ENodeType kind, WidgetIdentity* identity) {
@@ -231,8 +231,7 @@ void CppLua::AddEditBoxEntry(QXEditBox* box, const std::string& key, const std::
 }
 
 const std::map<std::string, std::string>* CppLua::GetEditBoxTranslateEntry(QXEditBox* box) const {
-    auto found = m_mapEditBox.find(box);
-    return found == m_mapEditBox.end() ? nullptr : &found->second;
+    return base::findIn(m_mapEditBox, box);
 }
 
 // Windows.

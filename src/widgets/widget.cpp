@@ -60,8 +60,12 @@ engine::Size widgets::sizeOf(const engine::Node& node) {
 }
 
 void widgets::placeFromTop(engine::Node& node, float parentHeight, float x, float y) {
-    const engine::Size size = sizeOf(node);
+    node.setPosition(positionFromTop(node, sizeOf(node), parentHeight, x, y));
+}
+
+engine::Vec2 widgets::positionFromTop(const engine::Node& node, const engine::Size& size, float parentHeight,
+                                      float x, float y) {
     const engine::Vec2 anchor = node.getAnchorPoint();
-    node.setPosition(std::trunc(anchor.x * size.width + x),
-                     std::trunc(parentHeight - y - (1 - anchor.y) * size.height));
+    return {std::trunc(anchor.x * size.width + x),
+            std::trunc(parentHeight - y - (1 - anchor.y) * size.height)};
 }

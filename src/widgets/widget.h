@@ -79,5 +79,8 @@ namespace widgets {
 engine::Size sizeOf(const engine::Node& node);
 // Puts the node's upper left corner x to the right of its parent's and y below it, on whole pixels.
 void placeFromTop(engine::Node& node, float parentHeight, float x, float y);
+// The position that placeFromTop would give the node if it had this size.
+engine::Vec2 positionFromTop(const engine::Node& node, const engine::Size& size, float parentHeight, float x,
+                             float y);
 
 }  // namespace widgets

@@ -13,9 +13,6 @@ namespace world {
 inline RoleManager& roles() {
     return RoleManager::getInstance();
 }
-inline LocalPlayer* localPlayer() {
-    return roles().getLocalPlayer();
-}
 inline bool isOwnRole(int64_t id) {
     return localPlayer() && localPlayer()->getID() == id;
 }

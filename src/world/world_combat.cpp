@@ -104,7 +104,7 @@ void acceptOwnCast(LocalPlayer& player, const SIS_WORD_skill& cast) {
 
     if (cast.dw_play_type() == startedByServer) {
         const Vec2 to = destinationOf(cast), facing = (to - player.getPosition()).normalized();
-        skills.sendChangeFaceMessage(player.getID(), facing.x, facing.y);
+        player.sendFacing(facing);
         player.setDirection(facing);
         player.scriptPlayMagic(type ? type->skillkind : 0);
         SkillAnimManager::getInstance().useAnims(skillId, player.getID(), cast.dw_tarroleid(), to.x, to.y,
@@ -207,7 +207,8 @@ void World::onWorldSkill(const SIS_WORD_skill& message) {
     const bool refused = message.dw_errorcode() != CastError::none;
     if (caster == player) {
         StartTouchRunPosTime();
-        return refused ? refuseOwnCast(message) : acceptOwnCast(*player, message);
+        if (refused) return refuseOwnCast(message);
+        return acceptOwnCast(*player, message);
     }
     if (!refused) return playOthersCast(*caster, message);
     chargeOnTheSpot(*caster, message);

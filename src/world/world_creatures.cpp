@@ -15,13 +15,13 @@
 #include "role/gather.h"
 #include "role/monster.h"
 #include "role/npc.h"
+#include "role/state_bit.h"
 #include "social/team_mgr.h"
 #include "world/common.h"
 #include "world/world.h"
 
 using namespace world;
 using engine::Vec2;
-namespace StateBit = login::StateBit;
 
 namespace {
 
@@ -61,7 +61,7 @@ void takePlayerAttributes(Player& player, const st_RemoteRoleData& data) {
     }
     player.setAttribute(Attribute::hair, data.s_avatar().dw_hairmdlid());
     player.setAttribute(Attribute::stall, data.n64_rolestate() & StateBit::stall);
-    player.setAttribute(Attribute::coPractice, data.n64_rolestate() & StateBit::seated);
+    player.setAttribute(Attribute::coPractice, data.n64_rolestate() & StateBit::coPractice);
 }
 
 void takePlayerStanding(Player& player, const st_RemoteRoleData& data) {

@@ -26,7 +26,8 @@ TEST(NameHash, KnownValues) {
         {"abcd", 0x61626364}, {"abcde", 0x7BF0FF0E}, {"NET_SIC_get_raid_att", 0x7D0A3F5D}};
     for (auto [name, id] : names) EXPECT_EQ(message_id_crc(name), id) << name;
 
-    const unsigned short two[] = {'a', 'b', 0}, packed[] = {0x6261, 0x6463, 0x2165, 0}, zeroLow[] = {0x100, 0};
+    const unsigned short two[] = {'a', 'b', 0}, packed[] = {0x6261, 0x6463, 0x2165, 0},
+                         zeroLow[] = {0x100, 0};
     EXPECT_EQ(message_id_crc_32(two), 0x61006200u);
     EXPECT_EQ(message_id_crc_32(packed), message_id_crc("abcde!")) << "the bytes of the units, low one first";
     EXPECT_EQ(message_id_crc_32(zeroLow), 0xFFFFFFFFu);

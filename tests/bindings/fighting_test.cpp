@@ -77,7 +77,11 @@ TEST_F(Fighting, ChoosingATargetAttacksOnlyWhereThatIsWanted) {
     for (const auto& one : cases) {
         run("SYS.Skill_SetFindOut('0') SYS.Skill_SetTarget('0')");
         player().setAttactOptType(one.option);
-        one.isFighting ? player().setEnterAttackState() : player().setExitAttackState();
+        if (one.isFighting) {
+            player().setEnterAttackState();
+        } else {
+            player().setExitAttackState();
+        }
         run(std::string("SYS.") + one.code);
         EXPECT_EQ(roles.getFindOutRole(), one.found) << one.code;
         EXPECT_EQ(roles.getSelectRole(), one.attacked) << one.code;

@@ -76,7 +76,7 @@ TEST_F(Creatures, AttributesAndWhatFollowsFromThem) {
         other->setAttribute(Attribute::pkValue, kills);
         EXPECT_EQ(other->getNameColor(), color);
     }
-    other->setAttribute(Attribute::cellX, 300);
+    other->setAttribute(Attribute::positionX, 300);
     EXPECT_EQ(other->getPosition(), Vec2(300, 0));
 
     Role* monster = standingMonster();
@@ -348,9 +348,16 @@ TEST_F(Creatures, BuffsTintHideAndDisguise) {
     Player* other = standingPlayer();
     CActorRole* body = other->getActor(ActorPart::body);
     auto buff = [&](int id, bool on) {
-        on ? TeamMgr::getInstance().AddBuffData(7, id, 100, 100)
-           : TeamMgr::getInstance().RemoveBuffData(7, id);
-        on ? other->addBufferId(id) : other->removeBufferId(id);
+        if (on) {
+            TeamMgr::getInstance().AddBuffData(7, id, 100, 100);
+        } else {
+            TeamMgr::getInstance().RemoveBuffData(7, id);
+        }
+        if (on) {
+            other->addBufferId(id);
+        } else {
+            other->removeBufferId(id);
+        }
         other->UpdateSpecialBuffer(on, id);
         other->updateRolleColor();
     };
@@ -363,7 +370,7 @@ TEST_F(Creatures, BuffsTintHideAndDisguise) {
     EXPECT_TRUE(body->IsGrayMode());
     for (int id : {90301, 90203, 90101}) buff(id, false);
     EXPECT_FALSE(body->IsGrayMode());
-    EXPECT_EQ(body->getColor(), Color3());
+    EXPECT_EQ(body->getColor(), engine::white);
 
     other->SetPlayerDeadView(true);
     buff(90101, true);

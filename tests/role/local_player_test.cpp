@@ -165,7 +165,13 @@ TEST_F(OwnRole, IsHeldByDizzinessFreezeBuffsAndAStall) {
     const std::function<void(bool)> holds[] = {
         [](bool on) { player().setRoleState(EState::dizzy, on); },
         [](bool on) { player().SetCheatSleep(on); },
-        [&](bool on) { on ? addBuff(TestBuff::root) : removeBuff(TestBuff::root); },
+        [&](bool on) {
+            if (on) {
+                addBuff(TestBuff::root);
+            } else {
+                removeBuff(TestBuff::root);
+            }
+        },
     };
     for (const auto& hold : holds) {
         hold(true);

@@ -19,7 +19,11 @@ TEST(RoleManager, KnowsThePlayerTheOthersAndTheirProxies) {
     auto add = [&](Role* role, int64_t id) {
         role->setID(id);
         role->initFsm();
-        role->IsMonster() ? roles.AddRole(role) : roles.addProxy(role);
+        if (role->IsMonster()) {
+            roles.AddRole(role);
+        } else {
+            roles.addProxy(role);
+        }
         return role;
     };
     EXPECT_EQ(roles.getLocalPlayer(), nullptr);

@@ -57,7 +57,13 @@ void Exchanges::expect(const std::vector<Step>& steps) {
     for (size_t i = 0; i < steps.size(); ++i) {
         const std::string& text = steps[i].messages;
         const bool isExpression = !text.empty() && text.find("ID_") != text.find_first_not_of(" \n");
-        if (!isExpression) steps[i].deed ? steps[i].deed() : hear(text);
+        if (!isExpression) {
+            if (steps[i].deed) {
+                steps[i].deed();
+            } else {
+                hear(text);
+            }
+        }
         EXPECT_EQ(outcome(isExpression ? evaluate(text) : ""), steps[i].outcome)
             << "step " << i + 1 << " " << text;
     }

@@ -1,4 +1,5 @@
-// The client in the world, on an empty map of 40 x 30 cells to which a test adds what it needs before `enter`.
+// The client in the world, on an empty map of 40 x 30 cells to which a test adds what it needs before
+// `enter`.
 #pragma once
 
 #include "engine/log.h"
@@ -28,7 +29,9 @@ protected:
 
     // From the start.
     static ZVMapPoint playerCell() { return player().getMapTitlePoint() - startCell; }
-    static void setSwitch(int number, int value) { AutoGameSetMgr::getInstance().SetAutoGameFunEvent(number, value); }
+    static void setSwitch(int number, int value) {
+        AutoGameSetMgr::getInstance().SetAutoGameFunEvent(number, value);
+    }
 
     engine::PropertyList file = emptyMapFile();
     MapManager& map = MapManager::getInstance();

@@ -1,3 +1,5 @@
 #include "places.h"
 
-std::string sourceFolder() { return SOURCE_DIR; }
+std::string sourceFolder() {
+    return SOURCE_DIR;
+}

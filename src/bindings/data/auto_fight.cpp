@@ -14,10 +14,6 @@ namespace {
 using bindings::describePosition;
 using bindings::yesNo;
 
-LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 // The player, while the server lets it fight automatically.
 LocalPlayer* clearedPlayer() {
     return localPlayer() && localPlayer()->HadAutoFightPower() ? localPlayer() : nullptr;

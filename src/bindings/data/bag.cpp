@@ -11,6 +11,7 @@
 #include "item/qx_item_node.h"
 #include "item/stall_mgr.h"
 #include "role/local_player.h"
+#include "role/role_manager.h"
 #include "widgets/dialogs/tips.h"
 #include "widgets/qx_layer.h"
 #include "world/world.h"
@@ -87,7 +88,7 @@ int getFreeSlot() {
 
 lua::Record getWeights() {
     const int weight = items().GetAllItemBagWeight();
-    const LocalPlayer* player = findOwnRole();
+    const LocalPlayer* player = localPlayer();
     return {{"iCurWeight", weight},
             {"iMaxWeight", asNumber(player ? player->getAttribute(Attribute::weightLimit) : weight)}};
 }
@@ -133,7 +134,7 @@ void tidy() {
 }
 
 void prepareStall() {
-    const LocalPlayer* player = findOwnRole();
+    const LocalPlayer* player = localPlayer();
     if (StallMgr::getInstance().IsBeginStalling()) return;
     if (player && !player->isInRoleStateAny(Attribute::trading)) StallMgr::getInstance().PrepareBaitan();
 }
@@ -141,7 +142,7 @@ void prepareStall() {
 // Slots, and any widget of the window to which they belong.
 
 void makeEquipmentSlot(QXItemNode& slot) {
-    slot.setConType(slot.getBoxID() < EquipPos::secondSet ? EICT_Equip : EICT_Equip2);
+    slot.setConType(EquipPos::placeOf(slot.getBoxID()).container);
 }
 
 void bindToBag(engine::Node& widget, QXItemNode& slot) {

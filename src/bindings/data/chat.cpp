@@ -88,21 +88,21 @@ bool checkTeam() {
 }
 
 void sayPlace(ESendChatChannel channel, const std::string& color, int size) {
-    if (findOwnRole()) sendOn(channel, linkPlace(*findOwnRole(), color, size));
+    if (localPlayer()) sendOn(channel, linkPlace(*localPlayer(), color, size));
 }
 
 void whisperPlace(int64_t roleId, const std::string& color, int size) {
-    if (findOwnRole()) sendTo(roleId, linkPlace(*findOwnRole(), color, size));
+    if (localPlayer()) sendTo(roleId, linkPlace(*localPlayer(), color, size));
 }
 
 void sayTeam(ESendChatChannel channel, const std::string& color, int size) {
-    if (findOwnRole() && checkTeam()) sendOn(channel, linkTeam(*findOwnRole(), color, size));
+    if (localPlayer() && checkTeam()) sendOn(channel, linkTeam(*localPlayer(), color, size));
 }
 
 // Answers 0 without a team, otherwise nothing.
 std::optional<int> whisperTeam(int64_t roleId, const std::string& color, int size) {
     if (!checkTeam()) return 0;
-    if (findOwnRole()) sendTo(roleId, linkTeam(*findOwnRole(), color, size));
+    if (localPlayer()) sendTo(roleId, linkTeam(*localPlayer(), color, size));
     return {};
 }
 

@@ -30,7 +30,7 @@ const Role* findSelectable(int64_t id, eCreatureType kind) {
 // The nearest first, and by id at the same distance.
 lua::List listNear(bool (*isWanted)(const Role&)) {
     constexpr int reach = 9;  // cells
-    const LocalPlayer* player = findOwnRole();
+    const LocalPlayer* player = localPlayer();
     if (!player) return {};
     const ZVMapPoint centre = player->getMapTitlePoint();
     std::array<std::vector<int64_t>, reach + 1> byDistance;

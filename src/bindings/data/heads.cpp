@@ -19,22 +19,22 @@ RoleManager& roles() {
 
 void placeRow(int row, lua::Length offset) {
     roles().SetPlayerNameDataPos(row, offset);
-    if (LocalPlayer* player = findOwnRole()) player->ResetBoodDataPos(row);
+    if (LocalPlayer* player = localPlayer()) player->ResetBoodDataPos(row);
 }
 
 void setNameLook(lua::FontSize size, lua::Flag stroked) {
     roles().SetPlayerNameSize(size);
     roles().SetPlayerNameStroke(stroked);
-    if (LocalPlayer* player = findOwnRole()) player->ResetBloodNameSize();
+    if (LocalPlayer* player = localPlayer()) player->ResetBloodNameSize();
 }
 
 void setLifeSwitches(int kind, lua::Flag s0, lua::Flag s1, lua::Flag s2, lua::Flag s3, lua::Flag s4) {
     roles().SetRoleHPShow(kind, s0, s1, s2, s3, s4);
-    if (LocalPlayer* player = findOwnRole()) player->ResetBloodHpShow();
+    if (LocalPlayer* player = localPlayer()) player->ResetBloodHpShow();
 }
 
 void placeAllRows() {
-    if (LocalPlayer* player = findOwnRole()) player->UpdateBloodAllPos();
+    if (LocalPlayer* player = localPlayer()) player->UpdateBloodAllPos();
 }
 
 // Scripts count y downwards.
@@ -45,16 +45,16 @@ void addVipBadge(int level, const std::string& picture, int x, lua::Whole y) {
 // The player's frames and footprints.
 
 int getHeadFrame() {
-    return findOwnRole() ? findOwnRole()->GetPlayerHeadID() : 1;
+    return localPlayer() ? localPlayer()->GetPlayerHeadID() : 1;
 }
 
 int getFootprint() {
-    return findOwnRole() ? findOwnRole()->GetFootPrintLevel() : 1;
+    return localPlayer() ? localPlayer()->GetFootPrintLevel() : 1;
 }
 
 // A single 0 stands for none.
 lua::List listOwned(const std::vector<int>& (LocalPlayer::*getIds)() const) {
-    const LocalPlayer* player = findOwnRole();
+    const LocalPlayer* player = localPlayer();
     if (!player || (player->*getIds)().empty()) return {lua::Value(0)};
     return listOf((player->*getIds)(), std::identity());
 }

@@ -11,6 +11,7 @@
 #include "item/qx_item_node.h"
 #include "item/remote_role_state_mgr.h"
 #include "role/local_player.h"
+#include "role/role_manager.h"
 
 using namespace bindings;
 
@@ -189,7 +190,7 @@ bool isWorn(uint32_t typeId, bool byOwnRole) {
 lua::Record getSuitPieces(uint32_t typeId, lua::Or<true> ofOwnRole) {
     const int suitId = items().getEquipTypeData(typeId).suit_id_1;
     const sSuitData* suit = suitId >= 0 ? items().FindOutSuitData(suitId) : nullptr;
-    const LocalPlayer* player = findOwnRole();
+    const LocalPlayer* player = localPlayer();
     const int wearer = player ? player->getRoleTypeWithSex() : -1;
     const std::vector<int>* types = suit ? elementAt(suit->typeIds, wearer) : nullptr;
     if (!types) return {{"hadcount", 0}, {"TotalCount", 0}};

@@ -83,13 +83,13 @@ engine::Vec2 aimAt(const ZVMapPoint& cell) {
 }
 
 void runToNpc(int index) {
-    LocalPlayer* player = findOwnRole();
+    LocalPlayer* player = localPlayer();
     const MapManager::CreatureInfo* npc = elementAt(maps().getNpcInfo(), index);
     if (player && npc) player->runToPoint(aimAt(ZVMapPoint(npc->position)));
 }
 
 void walkTo(int column, int shownRow) {
-    LocalPlayer* player = findOwnRole();
+    LocalPlayer* player = localPlayer();
     if (!player) return;
     const ZVMapPoint cell(column, flipRow(shownRow));
     player->setExitAttackState();

@@ -4,6 +4,7 @@
 #include "bindings/data/data.h"
 #include "bindings/data/records.h"
 #include "lua/event_manage.h"
+#include "role/role_manager.h"
 
 namespace {
 
@@ -25,7 +26,7 @@ void sendToScript(const std::string& file, const std::string& function, const st
 }
 
 void speakTo(unsigned npcTypeId, unsigned npcId) {
-    if (bindings::findOwnRole()) CppLua::getInstance().SndLuaNpcMsg(0, npcTypeId, npcId);
+    if (localPlayer()) CppLua::getInstance().SndLuaNpcMsg(0, npcTypeId, npcId);
 }
 
 constexpr std::initializer_list<LuaEntry> functions = {

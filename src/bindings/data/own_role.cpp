@@ -16,7 +16,7 @@ namespace {
 // Attributes.
 
 int64_t getAttribute(int id) {
-    return findOwnRole() ? findOwnRole()->getAttribute(id) : 0;
+    return localPlayer() ? localPlayer()->getAttribute(id) : 0;
 }
 
 int getState(int id) {
@@ -50,7 +50,7 @@ constexpr std::pair<const char*, int> shownAttributes[] = {
 };
 
 lua::Record getAllAttributes() {
-    const LocalPlayer* player = findOwnRole();
+    const LocalPlayer* player = localPlayer();
     lua::Record record = {{"CurLevelExp", player ? player->getCurLevelExp() : 0},
                           {"MaxLevelExp", player ? player->getMaxLevelExp() : 0},
                           {"Sex", getState(Attribute::sex)},
@@ -68,9 +68,9 @@ lua::Record getAllAttributes() {
 }
 
 lua::List getLastChanges() {
-    if (!findOwnRole()) return {};
+    if (!localPlayer()) return {};
     lua::List changes;
-    for (const auto& [id, change] : findOwnRole()->getAttributeChanges()) {
+    for (const auto& [id, change] : localPlayer()->getAttributeChanges()) {
         if (change != 0) changes.emplace_back(lua::Record{{"Type", id}, {"Val", change}});
     }
     return changes;
@@ -95,7 +95,7 @@ int64_t getMainAttack(const LocalPlayer& player) {
 }
 
 lua::Value getNamedValue(std::string_view key) {
-    const LocalPlayer* player = findOwnRole();
+    const LocalPlayer* player = localPlayer();
     if (!player) return 0;
     if (key == "Name") return player->getNameUtf8();
     if (key == "Id") return player->getID();
@@ -130,17 +130,17 @@ lua::Value getNamedValue(std::string_view key) {
 }
 
 std::string getLook(int part) {
-    return findOwnRole() ? findOwnRole()->GetActRoleLookKey(part) : "";
+    return localPlayer() ? localPlayer()->GetActRoleLookKey(part) : "";
 }
 
 // The battle mode.
 
 bool isModeLocked() {
-    return findOwnRole() && !findOwnRole()->IsBuffFreedonMode();
+    return localPlayer() && !localPlayer()->IsBuffFreedonMode();
 }
 
 int setBattleMode(int mode) {
-    if (!findOwnRole() || mode < 0 || mode >= BattleMode::count) return 0;
+    if (!localPlayer() || mode < 0 || mode >= BattleMode::count) return 0;
     if (isModeLocked()) {
         widgets::Windows::getInstance().showDialog(
             MessageBoxUi::createWithOneBtn("错误", "模式已被锁定", "确定"));

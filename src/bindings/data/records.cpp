@@ -30,12 +30,8 @@ ItemDataInfo* findItemAt(int container, int slot) {
 }
 
 ItemDataInfo* findWornItem(int position) {
-    return position < EquipPos::secondSet ? findItemAt(EICT_Equip, position)
-                                          : findItemAt(EICT_Equip2, position - EquipPos::secondSet);
-}
-
-LocalPlayer* findOwnRole() {
-    return RoleManager::getInstance().getLocalPlayer();
+    const auto [container, slot] = EquipPos::placeOf(position);
+    return findItemAt(container, slot);
 }
 
 int flipRow(int row) {

@@ -7,7 +7,6 @@
 
 #include "lua/native.h"
 
-class LocalPlayer;
 struct ItemDataInfo;
 struct stCustomVar;
 struct ZVMapPoint;
@@ -57,9 +56,6 @@ const typename Container::value_type* elementAt(const Container& elements, int64
 // The item in a slot of a container (EItemConType), or the one worn at a position; null when there is none.
 ItemDataInfo* findItemAt(int container, int slot);
 ItemDataInfo* findWornItem(int position);
-
-// The player's own role; null outside the world.
-LocalPlayer* findOwnRole();
 
 // Players count the rows of the current map from its other edge. Turns either kind of row into the other.
 int flipRow(int row);

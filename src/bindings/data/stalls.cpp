@@ -1,6 +1,6 @@
 // Stalls: filling and opening the own one, which Bag_Stall begins, and buying at another's, which a tap on
-// its keeper opens. The places of a stall count from 0; side 1 is the own stall, any other the one that is
-// browsed.
+// its keeper opens. The places of a stall count from 0; the flag `own` chooses between the own stall and
+// the one that is browsed.
 #include "bindings/binding.h"
 #include "bindings/data/data.h"
 #include "bindings/data/managers.h"
@@ -48,7 +48,11 @@ lua::Record getGoods(int place, lua::Flag own) {
 void showGoods(QXItemNode& slot, int place, lua::Flag own) {
     const ItemDataInfo* goods = goodsAt(place, own);
     if (!goods) return;
-    goods->m_nNum > 0 ? slot.initWithItem(goods) : slot.setBlank(false);
+    if (goods->m_nNum > 0) {
+        slot.initWithItem(goods);
+    } else {
+        slot.setBlank(false);
+    }
 }
 
 // The own stall.

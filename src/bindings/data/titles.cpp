@@ -16,10 +16,6 @@ TitleMgr& titles() {
     return TitleMgr::getInstance();
 }
 
-const LocalPlayer* localPlayer() {
-    return RoleManager::getInstance().getLocalPlayer();
-}
-
 // Titles.
 
 std::optional<lua::List> getListedTitles() {
@@ -97,7 +93,11 @@ std::optional<lua::Record> getHorse(unsigned id) {
 
 void useAsMount(int64_t serial, lua::Flag uses) {
     PackageManager& items = PackageManager::getInstance();
-    uses ? items.equipRide(serial) : items.unEquipRide(serial);
+    if (uses) {
+        items.equipRide(serial);
+    } else {
+        items.unEquipRide(serial);
+    }
 }
 
 void mountOrDismount() {

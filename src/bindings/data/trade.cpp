@@ -47,7 +47,11 @@ void takeBack(int place) {
 void showOffered(QXItemNode& slot, int place, lua::Flag own) {
     const ItemDataInfo* item = elementAt(own ? trade().getLocalItems() : trade().getRemoteItems(), place);
     if (!item) return;
-    item->m_dwTypeId != 0 ? slot.initWithItem(item) : slot.setBlank(false);
+    if (item->m_dwTypeId != 0) {
+        slot.initWithItem(item);
+    } else {
+        slot.setBlank(false);
+    }
 }
 
 bool isCoolingDown(uint32_t typeId) {

@@ -117,7 +117,11 @@ void previewCreature(QXAnimNode& node, unsigned typeId, int part, int action, in
 // Colours.
 
 void setHueMode(QXAnimNode& node, bool on) {
-    on ? node.InitHue() : node.InitNormal();
+    if (on) {
+        node.InitHue();
+    } else {
+        node.InitNormal();
+    }
 }
 
 void setBlend(QXAnimNode& node, int destination, int source) {

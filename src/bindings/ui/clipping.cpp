@@ -32,13 +32,19 @@ void reset(Clipping clipping, float alphaThreshold, bool inverted) {
 // One measure is the radius of a circle, two are the sides of a rectangle.
 
 void setArea(Clipping clipping, int a, std::optional<int> b) {
-    b ? clipping->setHoldSize(Size{static_cast<float>(a), static_cast<float>(*b)})
-      : clipping->setHoldRadius(a);
+    if (b) {
+        clipping->setHoldSize(Size{static_cast<float>(a), static_cast<float>(*b)});
+    } else {
+        clipping->setHoldRadius(a);
+    }
 }
 
 void addArea(Clipping clipping, int x, int y, int a, std::optional<int> b) {
-    b ? clipping->addHoldSize(Vec2(x, y), Size{static_cast<float>(a), static_cast<float>(*b)})
-      : clipping->addHoldRadius(Vec2(x, y), a);
+    if (b) {
+        clipping->addHoldSize(Vec2(x, y), Size{static_cast<float>(a), static_cast<float>(*b)});
+    } else {
+        clipping->addHoldRadius(Vec2(x, y), a);
+    }
 }
 
 void addPicture(Clipping clipping, const std::string& name, int x, int y) {

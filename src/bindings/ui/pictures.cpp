@@ -107,7 +107,11 @@ bool isGray(Picture picture) {
 }
 
 void setHueMode(QXUISprite& sprite, bool on) {
-    on ? sprite.InitHue() : sprite.InitNormal();
+    if (on) {
+        sprite.InitHue();
+    } else {
+        sprite.InitNormal();
+    }
 }
 
 // Touches.

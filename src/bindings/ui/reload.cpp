@@ -31,7 +31,11 @@ void runAgain(const std::string& script) {
     lua_pushnil(state);
     setGlobal(state, global);
     scripts.ToExeFile(file);
-    scripts.IsExeFile(file) ? lua_pop(state, 1) : setGlobal(state, global);
+    if (scripts.IsExeFile(file)) {
+        lua_pop(state, 1);
+    } else {
+        setGlobal(state, global);
+    }
 }
 
 }  // namespace

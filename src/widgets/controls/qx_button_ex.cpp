@@ -97,7 +97,11 @@ void QXButtonEx::arrange() {
 
 // Until it is given a shape all of it is seen.
 void QXButtonEx::visit(engine::Renderer& renderer) {
-    hasShape() ? QXClippingNode::visit(renderer) : Control::visit(renderer);
+    if (hasShape()) {
+        QXClippingNode::visit(renderer);
+    } else {
+        Control::visit(renderer);
+    }
 }
 
 void QXButtonEx::setOpacity(uint8_t opacity) {

@@ -167,7 +167,11 @@ void QXNormalButton::SetTipInfo(const std::string& picture, int x, int y, bool a
 void QXNormalButton::ShowTip(bool show) {
     if (m_tipPicture) m_tipPicture->setVisible(show);
     if (!m_tipAnimation) return;
-    show ? m_tipAnimation->PlayAgain() : m_tipAnimation->Stop();
+    if (show) {
+        m_tipAnimation->PlayAgain();
+    } else {
+        m_tipAnimation->Stop();
+    }
     m_tipAnimation->setVisible(show);
 }
 
@@ -183,8 +187,11 @@ void QXNormalButton::PlayFlashBtn(bool on) {
 }
 
 void QXNormalButton::ChangeFlash() {
-    m_pressedRenderer->isVisible() ? Button::onPressStateChangedToNormal()
-                                   : Button::onPressStateChangedToPressed();
+    if (m_pressedRenderer->isVisible()) {
+        Button::onPressStateChangedToNormal();
+    } else {
+        Button::onPressStateChangedToPressed();
+    }
 }
 
 // Touches.

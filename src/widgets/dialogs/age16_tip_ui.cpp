@@ -17,7 +17,7 @@ Age16TipUI::~Age16TipUI() {
 void Age16TipUI::InitItem() {
     addFrame("6000400050");
     addText({20, 1, {255, 214, 0}, {280, 500}, "适龄提示"});
-    addButton({"6000400056", 20, {}, {280, 55}, ""}, [this] { removeFromParent(); });
+    addButton({"6000400056", 20, engine::white, {280, 55}, ""}, [this] { removeFromParent(); });
 
     auto* paper = QXUISprite::create("6000400088");
     paper->setPosition(280, 282);

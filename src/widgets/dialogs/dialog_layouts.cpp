@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "base/lookup.h"
+
 static std::map<int, sMsgBoxPicData>& layouts() {
     static auto* byType = new std::map<int, sMsgBoxPicData>;
     return *byType;
@@ -12,6 +14,5 @@ void widgets::setDialogLayout(int type, const sMsgBoxPicData& layout) {
 }
 
 const sMsgBoxPicData* widgets::findDialogLayout(int type) {
-    auto found = layouts().find(type);
-    return found == layouts().end() ? nullptr : &found->second;
+    return base::findIn(layouts(), type);
 }

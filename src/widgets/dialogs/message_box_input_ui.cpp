@@ -13,12 +13,12 @@ bool MessageBoxInputUI::init(const Question& question) {
 void MessageBoxInputUI::InitItem() {
     sMsgBoxPicData usual;
     usual.framePicture = "6002900021";
-    usual.title = {24, 1, {}, {240, 210}, ""};
+    usual.title = {24, 1, engine::white, {240, 210}, ""};
     usual.closePicture = "6001200070";  // the field
     usual.closePosition = {240, 145};
-    usual.ok = {"6002900022", 24, {}, {340, 60}, "确 定"};
-    usual.cancel = {"6002900022", 24, {}, {140, 60}, "取 消"};
-    sMsgBoxPicData look = layoutOf(4, usual);
+    usual.ok = {"6002900022", 24, engine::white, {340, 60}, "确 定"};
+    usual.cancel = {"6002900022", 24, engine::white, {140, 60}, "取 消"};
+    sMsgBoxPicData look = layoutOf(DialogKind::input, usual);
     look.title.text = m_question.title;
     addFrame(look.framePicture);
     addText(look.title);

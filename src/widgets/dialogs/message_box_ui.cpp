@@ -8,18 +8,16 @@
 
 using engine::Vec2;
 
-static constexpr engine::Color3 white{255, 255, 255};
-
 // Of a box that no script laid out. Places count from the frame's upper left corner.
 static sMsgBoxPicData usualLook(int layout) {
-    const bool isSingle = layout == MessageBoxUi::oneButton;
+    const bool isSingle = layout == DialogKind::oneButton;
     sMsgBoxPicData look;
     look.framePicture = "6002900021";
-    look.ok = {"6002900022", 24, white, isSingle ? Vec2(180, 210) : Vec2(80, 210)};
-    look.cancel = {"6002900022", 24, white, {280, 210}};
-    look.check = {"6002900017", 24, white, {20, 240}};
-    look.title = {24, 0, white, {220, 6}, ""};
-    look.message = {380, 1, 1, {240, 135}, 24, "", white};
+    look.ok = {"6002900022", 24, engine::white, isSingle ? Vec2(180, 210) : Vec2(80, 210)};
+    look.cancel = {"6002900022", 24, engine::white, {280, 210}};
+    look.check = {"6002900017", 24, engine::white, {20, 240}};
+    look.title = {24, 0, engine::white, {220, 6}, ""};
+    look.message = {380, 1, 1, {240, 135}, 24, "", engine::white};
     return look;
 }
 
@@ -32,14 +30,14 @@ MessageBoxUi::~MessageBoxUi() {
 }
 
 MessageBoxUi* MessageBoxUi::createWithOneBtn(const char* title, const char* message, const char* okCaption) {
-    MessageBoxUi* box = create(oneButton);
+    MessageBoxUi* box = create(DialogKind::oneButton);
     box->setTexts(title, message, okCaption, "");
     return box;
 }
 
 MessageBoxUi* MessageBoxUi::createWithTwoBtn(const char* title, const char* message, const char* okCaption,
                                              const char* cancelCaption) {
-    MessageBoxUi* box = create(twoButtons);
+    MessageBoxUi* box = create(DialogKind::twoButtons);
     box->setTexts(title, message, okCaption, cancelCaption);
     return box;
 }
@@ -47,7 +45,7 @@ MessageBoxUi* MessageBoxUi::createWithTwoBtn(const char* title, const char* mess
 MessageBoxUi* MessageBoxUi::createWithTwoBtnWithCheck(const char* title, const char* message,
                                                       const char* okCaption, const char* cancelCaption,
                                                       bool selected, const std::string& checkCaption) {
-    MessageBoxUi* box = create(twoButtonsWithCheck);
+    MessageBoxUi* box = create(DialogKind::twoButtonsWithCheck);
     box->setTexts(title, message, okCaption, cancelCaption);
     box->m_check->setSelected(selected);
     box->m_check->SetString(checkCaption);
@@ -68,7 +66,7 @@ bool MessageBoxUi::init(int layout) {
     m_title->setString("");
     m_frame->addChild(m_title, 3);
 
-    m_message = QxRichText::create(white, m_look.message.fontSize, m_look.message.width);
+    m_message = QxRichText::create(engine::white, m_look.message.fontSize, m_look.message.width);
     m_message->SetDir(m_look.message.horizontal, m_look.message.vertical);
     const Vec2& message = m_look.message.position;
     m_message->setPosition(message.x, m_frame->getContentSize().height - message.y);
@@ -76,7 +74,7 @@ bool MessageBoxUi::init(int layout) {
 
     addButton(m_ok, m_look.ok);
     addButton(m_cancel, m_look.cancel);
-    m_cancel.button->setVisible(layout != oneButton);
+    m_cancel.button->setVisible(layout != DialogKind::oneButton);
 
     const std::string& box = m_look.check.picture;
     const std::string disabled = getZPKImageName(box, 3);
@@ -87,7 +85,7 @@ bool MessageBoxUi::init(int layout) {
         CheckEvent(event == engine::CheckBox::Event::selected);
     });
     place(m_check, m_look.check.position);
-    m_check->setVisible(layout != oneButton && layout != twoButtons);
+    m_check->setVisible(layout != DialogKind::oneButton && layout != DialogKind::twoButtons);
     m_frame->addChild(m_check);
     return true;
 }

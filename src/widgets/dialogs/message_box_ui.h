@@ -11,8 +11,7 @@ class QxRichText;
 
 class MessageBoxUi : public Popup {
 public:
-    // The kinds: one button, two, and two with a box to tick.
-    enum Layout { oneButton, twoButtons, twoButtonsWithCheck };
+    // The layout is a DialogKind: one button, two, and two with a box to tick.
     static MessageBoxUi* create(int layout) { return engine::make<MessageBoxUi>(layout); }
     static MessageBoxUi* createWithOneBtn(const char* title, const char* message, const char* okCaption);
     static MessageBoxUi* createWithTwoBtn(const char* title, const char* message, const char* okCaption,

@@ -51,7 +51,11 @@ void QXPageView::onTouchMoved(const Touch& touch) {
 
 void QXPageView::onTouchEnded(const Touch& touch) {
     stopTurning();
-    m_follows ? PageView::onTouchEnded(touch) : PageView::onTouchCancelled(touch);
+    if (m_follows) {
+        PageView::onTouchEnded(touch);
+    } else {
+        PageView::onTouchCancelled(touch);
+    }
 }
 
 void QXPageView::onTouchCancelled(const Touch& touch) {

@@ -182,7 +182,11 @@ void QXScrollFrame::UpdateNodeFrame(bool resetPosition) {
     if (m_items.empty()) m_selectedKey = noKey;
     showSelection();
     if (resetPosition || m_items.empty()) {
-        m_locksDown ? MoveToDown() : MoveToTop();
+        if (m_locksDown) {
+            MoveToDown();
+        } else {
+            MoveToTop();
+        }
     } else {
         keepWithinEnd();
     }

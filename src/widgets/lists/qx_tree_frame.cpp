@@ -229,7 +229,11 @@ void QXTreeFrame::UpdateNodeFrame() {
         showMarker(menu);
         for (QXListNode* item : menu.items) {
             item->SetTrueHide(!isOpen(menu));
-            isOpen(menu) ? item->setContentSize(GetNodeCurSize(item)) : item->setVisible(false);
+            if (isOpen(menu)) {
+                item->setContentSize(GetNodeCurSize(item));
+            } else {
+                item->setVisible(false);
+            }
         }
     }
     int height = 0;

@@ -5,7 +5,6 @@
 #include "widgets/pictures/qx_ui_sprite.h"
 #include "widgets/texts/qx_rich_text.h"
 
-static const engine::Color3 white{255, 255, 255};
 static constexpr int fontSize = 24;
 
 QueuedMsgBoard::QueuedMsgBoard() = default;
@@ -15,7 +14,7 @@ QueuedMsgBoard::~QueuedMsgBoard() = default;
 void QueuedMsgBoard::createParts(const std::string& backPicture, int lineWidth) {
     m_back = QXUISprite::create(backPicture.empty() ? "6000100125" : backPicture);
     addChild(m_back, 0, 0);
-    m_text = QxRichText::create(white, fontSize, lineWidth);
+    m_text = QxRichText::create(engine::white, fontSize, lineWidth);
     m_text->SetLimitLenth(false);
     m_text->SetLineDis(0);
     setVisible(false);
@@ -48,7 +47,7 @@ void QueuedMsgBoard::PlayMsgStart() {
     queue->pop_front();
     m_passes = 0;
     // The text's look is reset, or the mark-up of the last notice would apply to this one too.
-    m_text->LuaChangeWordSet(white, fontSize);
+    m_text->LuaChangeWordSet(engine::white, fontSize);
     m_text->SetBackFrame(false);
     m_text->SetFullBackFrame(false);
     m_text->setString(m_notice.text);

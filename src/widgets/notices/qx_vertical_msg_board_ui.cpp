@@ -59,7 +59,11 @@ void QXVerticalMsgBoardUI::UpdateShow(float seconds) {
     m_timer += seconds;
     if (m_timer < m_waitTime) return;
     m_timer = 0;
-    m_style == rising ? ShowNormalStyle() : ShowListStyle();
+    if (m_style == rising) {
+        ShowNormalStyle();
+    } else {
+        ShowListStyle();
+    }
     if (!m_shown.empty() || !m_waiting.empty()) return;
     m_newest = nullptr;
     setVisible(false);
@@ -70,7 +74,11 @@ void QXVerticalMsgBoardUI::ShowNormalStyle() {
     m_speed = std::max(m_speed, 1);
     for (size_t i = 0; i < m_shown.size();) {
         const float y = m_shown[i]->getPositionY() + m_speed;
-        y > m_size.height ? freeLine(i) : m_shown[i++]->setPositionY(y);
+        if (y > m_size.height) {
+            freeLine(i);
+        } else {
+            m_shown[i++]->setPositionY(y);
+        }
     }
 }
 

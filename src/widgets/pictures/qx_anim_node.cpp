@@ -59,7 +59,11 @@ void QXAnimNode::downloadFinished(bool late) {
             m_frameSize = {static_cast<float>(row->width), static_cast<float>(row->height)};
         }
     }
-    late ? DoOtherPlay() : PlayAgain();
+    if (late) {
+        DoOtherPlay();
+    } else {
+        PlayAgain();
+    }
 }
 
 void QXAnimNode::DoOtherPlay() {
@@ -81,7 +85,11 @@ engine::Frame* QXAnimNode::GetPIRPic(const std::string& name) const {
 
 void QXAnimNode::setFrame(engine::Frame* frame) {
     m_frame = frame;
-    frame ? ZVSpriteWithHue::setFrame(frame) : setTexture(nullptr);
+    if (frame) {
+        ZVSpriteWithHue::setFrame(frame);
+    } else {
+        setTexture(nullptr);
+    }
 }
 
 // Playing.
@@ -179,5 +187,11 @@ void QXAnimNode::turnLight() {
 }
 
 void QXAnimNode::setGray(bool gray) {
-    if (gray != getGray()) gray ? InitGray() : BackGray();
+    if (gray != getGray()) {
+        if (gray) {
+            InitGray();
+        } else {
+            BackGray();
+        }
+    }
 }

@@ -18,7 +18,7 @@ struct LinkCode {
 
     std::string word = "NULL";  // without the brackets
     int look = underlined;
-    engine::Color3 color;
+    engine::Color3 color = engine::white;
     engine::Color3 hoverColor{255, 0, 255};
     int fontSize = 14;
     int soundId = 152;

@@ -156,7 +156,7 @@ private:
     int m_lineHeight = 0;
     float m_lineDistance = 3;
 
-    engine::Color3 m_textColor;
+    engine::Color3 m_textColor = engine::white;
     int m_fontSize = 0;
     bool m_hasStroke = false, m_hasLinkStroke = false;
     bool m_systemFont = false;

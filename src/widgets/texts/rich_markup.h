@@ -45,7 +45,7 @@ struct RichPicture {
     engine::Size size{};
     engine::Vec2 position{};
     int fontSize = 0;
-    engine::Color3 color{};
+    engine::Color3 color = engine::white;
     int order = 0;
 };
 std::vector<RichPicture> readPictures(const std::string& description);  // empty when it makes no sense
