@@ -13,17 +13,19 @@ struct Deployment {
     std::string rechargeSignKey;  // signs the top-up pages
     std::string agentReplyKey;    // deciphers the agent configuration
     std::string agentCacheKey;    // enciphers its copy on this device
-    std::string scriptKey;        // deciphers scripts
+    std::string scriptKey;        // for script_luac::DecryptExeFile; the game loads its scripts as plain text
 
     // Web addresses. Those that end in "/" stand before a path.
     std::string loginSiteAddress;  // when the agent configuration names none
     std::string agreementAddress;  // the site that holds the user agreement
-    std::string resourceAddress;   // packages and pictures, ends in "/"
-    std::string updateAddress;     // server list and private files, ends in "/"
-    std::string intranetAddress;   // update address inside the company, ends in "/"
-    std::string testListAddress;   // host of the server list for testers
     std::string rechargeAddress;   // the payment pages
     std::string shareAddress;      // what a player shares
+
+    // Addresses for operations that the game doesn't call. It takes its hosts from the agent configuration.
+    std::string resourceAddress;  // resource packages, ends in "/"
+    std::string updateAddress;    // server list and private files, ends in "/"
+    std::string intranetAddress;  // update address inside the company, ends in "/"
+    std::string testListAddress;  // host of the server list for testers
 
     // Accounts and values for others.
     std::string weChatAppId;
