@@ -114,10 +114,22 @@ void reorder(Player& player, const SIC_Package_C_ItemReorderWithIndex& request) 
 
 // Using.
 
+void carryAnywhere(Player& player) {
+    const Map& map = *player.map;
+    const int column = player.realm.random(0, map.ground.columns - 1);
+    const int row = player.realm.random(0, map.ground.rows - 1);
+    carry(player, map, {column, row});
+}
+
 // What an item does follows from the beginning of its key name; empty for one that does nothing.
 std::function<void()> effectOf(Player& player, const ConfigTable::PackageData& type) {
     const int strength = 40 + type.price;
     const Map& village = player.realm.lore.maps.begin()->second;
+    if (type.KeyName == "hp_bundle") {
+        if (freeSlots(player) == 0) return nullptr;
+        return
+            [&player] { give(player, makeItem(player.realm, player.realm.lore.itemNamed("hp_small"), 6)); };
+    }
     if (type.KeyName.starts_with("hp_")) return [&player, strength] { heal(player, player, strength); };
     if (type.KeyName.starts_with("wine_")) return [&player] { heal(player, player, 30); };
     if (type.KeyName.starts_with("mp_"))
@@ -125,6 +137,7 @@ std::function<void()> effectOf(Player& player, const ConfigTable::PackageData& t
             setVital(player, Attribute::mp, player.attributes[Attribute::mp] + strength);
         };
     if (type.KeyName.starts_with("return_")) return [&] { carry(player, village, startOf(village)); };
+    if (type.KeyName.starts_with("random_")) return [&player] { carryAnywhere(player); };
     return nullptr;
 }
 
@@ -160,9 +173,11 @@ void use(Player& player, const SIC_Package_C_UseItem& request) {
 }
 
 void learn(Player& player, const SIC_Skill_LearnedNewSkill& request) {
+    constexpr int known = 1, wrongClass = 9;
     Item* book = findItem(player, request.n64_itemid(), bag);
     const int id = request.dw_skillid();
-    const bool learns = book && player.realm.lore.skills.Get(id) && player.skills.insert(id).second;
+    const bool suits = book && suitsClass(player, *book);
+    const bool learns = suits && player.realm.lore.skills.Get(id) && player.skills.insert(id).second;
     if (learns) {
         player.send(ID_COMMAND_Skill_AddOneSkill, [&](auto& added) {
             added.mutable_s_oneskill()->set_dw_id(id / 100);
@@ -170,7 +185,7 @@ void learn(Player& player, const SIC_Skill_LearnedNewSkill& request) {
         });
     }
     player.send(ID_COMMAND_Skill_LearnedResult, [&](auto& result) {
-        result.set_dw_error(!learns);
+        result.set_dw_error(learns ? 0 : suits ? known : wrongClass);
         result.set_dw_skillid(id);
     });
     if (learns) takeAway(player, *book, 1);
@@ -181,6 +196,7 @@ void extend(Player& player, const SIC_Package_C_VolumeExtend& request) {
     int& size = request.n_type() == 0 ? player.bagSize : player.storageSize;
     Item* charm = findItem(player, request.n64_serial(), bag);
     const bool grows = size + slots <= largest && (charm || pay(player, Coin::yuanbao, price));
+    if (!grows) tell(player, size + slots > largest ? "不能再扩充了。" : "元宝不够了。");
     if (grows) size += slots;
     if (grows && charm) takeAway(player, *charm, 1);
     player.send(ID_COMMAND_Package_VolumeExtend, [&](auto& result) {

@@ -8,8 +8,15 @@ namespace sandbox {
 
 namespace {
 
-// The client has words for the last three.
-enum WearError { noError = 0, impossible = 1, levelTooLow = 9, wrongSex = 10, wrongPlace = 100 };
+// The client has words for the last four.
+enum WearError {
+    noError = 0,
+    impossible = 1,
+    levelTooLow = 9,
+    wrongSex = 10,
+    wrongClass = 11,
+    wrongPlace = 100
+};
 constexpr int secondSetStart = 100;
 
 template <class Command>
@@ -56,6 +63,7 @@ WearError errorOfWearing(const Player& player, const Item* item, int position) {
     const auto* type = item ? player.realm.lore.equipment.Get(typeOf(*item)) : nullptr;
     if (!type) return impossible;
     if (!isWornAt(player.realm, *item, position)) return wrongPlace;
+    if (!suitsClass(player, *item)) return wrongClass;
     if (type->Level > player.level) return levelTooLow;
     return type->Sex != -1 && type->Sex != player.sex ? wrongSex : noError;
 }
@@ -117,12 +125,6 @@ void mount(Player& player) {
     });
 }
 
-void dismount(Player& player) {
-    if (!(player.states & Player::riding)) return;
-    player.states &= ~Player::riding;
-    sendToEach(view(player), ID_COMMAND_Role_StopRide, [&](auto& end) { end.set_dw_roleid(player.id); });
-}
-
 void saddle(Player& player, const SIC_Package_C_Equip_ride& request) {
     Item* horse = findItem(player, request.n64_itemid(), stable);
     if (horse) putOn(player, *horse, worn, horseSlot);
@@ -137,6 +139,17 @@ void unsaddle(Player& player, const SIC_Package_C_UnEquip_ride& request) {
 }
 
 }  // namespace
+
+void dismount(Player& player) {
+    if (!(player.states & Player::riding)) return;
+    player.states &= ~Player::riding;
+    sendToEach(view(player), ID_COMMAND_Role_StopRide, [&](auto& end) { end.set_dw_roleid(player.id); });
+}
+
+bool suitsClass(const Player& player, const Item& item) {
+    const auto* type = player.realm.lore.items.Get(typeOf(item));
+    return type && (type->vocation == 0 || type->vocation == player.profession);
+}
 
 // Rings and bracelets fit either position of their pair.
 bool isWornAt(const Realm& realm, const Item& item, int position) {

@@ -97,6 +97,7 @@ void cast(Player& player, const SIC_WORD_SkillAttack& request) {
     const CastError error = check(player, skill, target);
     const ZVMapPoint at = target ? target->cell : cellOf(*player.map, request.f_dpos());
     if (error == granted) {
+        dismount(player);  // a rider can cast no skill, and automatic fighting would try again and again
         showCast(player, target, id, at);
         setVital(player, Attribute::mp, player.attributes[Attribute::mp] - skill->MP);
         const double flight = std::clamp<int>(request.n_flytime(), 200, 2000) / 1000.;

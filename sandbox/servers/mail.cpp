@@ -7,7 +7,7 @@ namespace sandbox {
 
 namespace {
 
-enum MailError { done, failed };
+enum MailError { done, failed, noReceiver, noSilver = 5, noRoom = 9 };
 
 bool holdsSomething(const Mail& mail) {
     return mail.silver > 0 || mail.yuanbao > 0 || !mail.items.empty();
@@ -87,7 +87,7 @@ void accept(Player& player, const SIC_Email_C_Accept& request) {
     const bool isTaken = mail && empty(player, *mail);
     player.send(ID_COMMAND_Email_Accept, [&](auto& result) {
         result.set_dw_mailid(request.dw_mailid());
-        result.set_dw_error(isTaken ? done : failed);
+        result.set_dw_error(isTaken ? done : mail ? noRoom : failed);
     });
 }
 
@@ -118,8 +118,9 @@ void write(Player& player, const SIC_Email_C_SendMail& request) {
     Mail mail{.senderId = player.id, .title = "来自" + player.name, .text = request.w_content()};
     mail.silver = request.s_mail().dw_givemoney();
     const bool isSent = receiver && pay(player, Coin::silver, mail.silver);
-    player.send(ID_COMMAND_Email_SendMail,
-                [&](auto& result) { result.set_dw_error(isSent ? done : failed); });
+    player.send(ID_COMMAND_Email_SendMail, [&](auto& result) {
+        result.set_dw_error(isSent ? done : receiver ? noSilver : noReceiver);
+    });
     if (!isSent) return;
     for (const auto& serial : request.s_mail().n64_itemserial()) {
         if (Item* item = findItem(player, serial.value(), bag)) mail.items.push_back(takeAway(player, *item));

@@ -84,6 +84,8 @@ void setItemOf(Message& message, const Realm& realm, const Item& item) {
 // bag.cpp, equipment.cpp, loot.cpp
 void addBagRules(Realm& realm);
 void addEquipmentRules(Realm& realm);
+void dismount(Player& player);
+bool suitsClass(const Player& player, const Item& item);
 bool isWornAt(const Realm& realm, const Item& item, int position);
 // An item has moved from one container to another, and the one that lay there the other way. What is taken
 // off counts as the other one, with no moved one; it goes from the first container to the second.

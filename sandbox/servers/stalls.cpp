@@ -8,6 +8,7 @@ namespace sandbox {
 namespace {
 
 constexpr int slots = 32;
+enum SaleError { sold = 0, noSilver = 30, bagFull = 31, soldOut = 40 };
 
 Player* keeperOf(Realm& realm, int64_t id) {
     Player* keeper = realm.findPlayer(id);
@@ -94,6 +95,11 @@ void sendLog(Player& player, const SIC_Trade_Stall_C_GetSellLog& request) {
                 [&](auto& log) { log.set_dw_stallroleid(request.dw_stallroleid()); });
 }
 
+SaleError errorOfPaying(Player& player, int64_t price, int count) {
+    if (freeSlots(player) == 0) return bagFull;
+    return player.purse(Coin::silver) / count < price ? noSilver : sold;
+}
+
 void buy(Player& player, const SIC_Trade_Stall_C_Buy& request) {
     Player* keeper = keeperOf(player.realm, request.dw_stallroleid());
     const int slot = request.by_index(), count = request.n_num();
@@ -101,10 +107,9 @@ void buy(Player& player, const SIC_Trade_Stall_C_Buy& request) {
     const Stall::Offer offer = isOffered ? keeper->stall.offers[slot] : Stall::Offer();
     Item* item = isOffered ? findItem(*keeper, offer.serial, bag) : nullptr;
     const int left = item ? countOf(*item) - count : -1;
-    const bool sells =
-        count > 0 && left >= 0 && freeSlots(player) > 0 && player.purse(Coin::silver) / count >= offer.price;
-    player.send(ID_COMMAND_Trade_Stall_Buy, [&](auto& result) { result.set_dw_error(!sells); });
-    if (!sells) return;
+    const SaleError error = count > 0 && left >= 0 ? errorOfPaying(player, offer.price, count) : soldOut;
+    player.send(ID_COMMAND_Trade_Stall_Buy, [&](auto& result) { result.set_dw_error(error); });
+    if (error) return;
 
     keeper->send(ID_COMMAND_Trade_Stall_BuyItem, [&](auto& sale) {
         sale.set_dw_roleid(player.id);

@@ -72,7 +72,7 @@ const Native* npcNear(Player& player, int64_t id) {
 // The layout's texts can't hold ",", "]" or "}".
 void greet(Player& player, const SIC_Other_LuaNPC& request) {
     const Native* npc = npcNear(player, request.dw_npcid());
-    if (!npc) return;
+    if (!npc) return tell(player, "离得太远了。");
     std::string text = npc->type->Context.empty() ? "这位少侠，有什么可以效劳的？" : npc->type->Context;
     for (const Service& service : services) {
         if (!offers(*npc, service)) continue;
@@ -101,8 +101,9 @@ void choose(Player& player, const SI_Other_LuaMessage& request) {
 // The client fights by itself only when the server says so.
 void callScript(Player& player, const SI_Other_LuaMessage& request) {
     if (request.str_filename() != "autoplay") return choose(player, request);
-    player.send(ID_COMMAND_START_AUTO_RUN,
-                [&](auto& order) { order.set_start_(request.str_funname() == "start"); });
+    const bool starts = request.str_funname() == "start";
+    if (starts) dismount(player);  // a rider can cast no skill
+    player.send(ID_COMMAND_START_AUTO_RUN, [&](auto& order) { order.set_start_(starts); });
 }
 
 }  // namespace

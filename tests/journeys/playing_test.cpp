@@ -205,6 +205,8 @@ TEST_F(Adventure, HeSellsBuysStoresAndRides) {
     EXPECT_TRUE(playUntil([] { return player().isRider(); }));
     play(1);
     photograph("play-24-riding");
+    strike('z');
+    EXPECT_TRUE(playUntil([&] { return !player().isRider(); }, 5)) << "no skill can be cast from a horse";
 }
 
 TEST_F(Adventure, NothingRefusesHimInSilence) {
@@ -214,6 +216,9 @@ TEST_F(Adventure, NothingRefusesHimInSilence) {
 
     tapCreature(native(elder).id);
     EXPECT_TRUE(isShown("QXNpcTalk/白须公")) << "from where a new role arrives";
+    tap("QXNpcTalk/Close");
+    tapCreature(native(elder).id);
+    EXPECT_TRUE(comesTo("QXNpcTalk/白须公")) << "within the client's pause between two talks";
     tap("QXNpcTalk/Close");
     ASSERT_NO_FATAL_FAILURE(talkTo(smith));
     tap("QXNpcTalk/看看货物");
@@ -263,6 +268,28 @@ TEST_F(Adventure, NothingRefusesHimInSilence) {
     tap("Worn2");
     tap("卸下");
     expectTip("背包已满");
+}
+
+TEST_F(Adventure, ItemsDoWhatTheirTipsSay) {
+    constexpr int scroll = 1006, bundle = 1007, magesBook = 1202, staff = 3002;
+    for (int type : {scroll, bundle, magesBook, staff}) give(hero, makeItem(servers.realm(), type));
+    ASSERT_NO_FATAL_FAILURE(enter());
+    auto use = [&](int type, const std::string& caption) {
+        tapItem(type);
+        tap("QXItemTip/" + caption);
+    };
+    strike('b');
+    use(staff, "穿上");
+    expectTip("职业不符，无法装备");
+    use(magesBook, "使用");
+    expectTip("职业不符，无法学习");
+
+    const int potions = countOf(*itemOfType(redPotion));
+    use(bundle, "使用");
+    EXPECT_EQ(countOf(*itemOfType(redPotion)), potions + 6);
+    use(scroll, "使用");
+    EXPECT_FALSE(itemOfType(scroll));
+    EXPECT_TRUE(playUntil([&] { return player().getMapTitlePoint() == hero.cell; }));
 }
 
 TEST_F(Adventure, HeTypesLineAfterLine) {
@@ -358,6 +385,9 @@ TEST_F(Adventure, HisFingersSteerTurnAndCarry) {
     const engine::Vec2 lowest = middleOf("Key2");
     drag(middleOf("Key5"), middleOf("Key3"));
     EXPECT_LT(middleOf("Key6").distance(lowest), 3) << "the wheel shows its second page";
+    strike('2');
+    EXPECT_TRUE(isShown("QXSkills")) << "the key taps the empty button of that page";
+    tap("QXSkills/Close");
 
     strike('b');
     drag(find("QXBag/Slot0")->toWorld({}), find("QXBag/Slot8")->toWorld({}), 0.5f);

@@ -26,6 +26,7 @@ end
 -- The client can only ask for those whom it has heard of.
 local function addByName(list, name)
     local id = SYS.Chat_GetPlayerIDWithName(name)
+    if name == Kit.own("Name") then return Kit.tip("这是你自己") end
     if (tonumber(id) or 0) > 0 then list.add(id, name) else Kit.tip("你还没有遇见过这位玩家") end
 end
 

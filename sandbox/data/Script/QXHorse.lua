@@ -26,11 +26,14 @@ local function drawHorse(row, horse)
     end, {style = horse.isOut and "quiet" or "plain"})
 end
 
+local function rideCaption()
+    return QX_DATA.Player_GetSelfOneAttri(riding) ~= "0" and "下马" or "上马"
+end
+
 function QXHorse.main()
     local window = Kit.window("QXHorse", "坐骑", 460, 440)
     local list = Kit.list(window.frame, Kit.margin, Kit.top, 420, 284, 80, {empty = "还没有坐骑，去杂货铺看看"})
-    local isRiding = QX_DATA.Player_GetSelfOneAttri(riding) ~= "0"
-    local ride = Kit.button(window.frame, 130, 368, 200, isRiding and "下马" or "上马", function()
+    local ride = Kit.button(window.frame, 130, 368, 200, rideCaption(), function()
         QX_SYS.Title_OnRideHorce()
         window:close()
     end)
@@ -40,5 +43,6 @@ function QXHorse.main()
         Kit.enable(ride, all[1] and all[1].isOut)
     end
     window:on("UPDATE_HORSE_EVENT", show)
+    window:every(0.2, function() Kit.setText(ride, rideCaption()) end)
     show()
 end

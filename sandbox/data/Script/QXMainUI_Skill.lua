@@ -5,6 +5,7 @@ QXMainUI_Skill = {}
 local UI = QX_UI
 local width, height = 440, 400
 local aSkill, aMonster = 0, 1
+local perPage = 4  -- of the wheel
 
 -- Hot keys, as the server keeps them.
 QXMainUI_Skill.attackKey = 1
@@ -29,7 +30,7 @@ end
 
 -- Four buttons are on the screen; a turn around its corner brings the other four.
 local function addWheel(frame)
-    local radius, turn, perPage = 236, 135, 4
+    local radius, turn = 236, 135
     local wheel = UI.TurntableCreate(frame, "Wheel", width, height, turn, 30, "")
     UI.Nivra_WndSetPostion(wheel, width, 0)
     UI.TurntableSetInsideRadius(wheel, radius - 42, radius + 42)
@@ -105,4 +106,11 @@ end
 
 function QXMainUI_Skill.buttonOf(key)
     return buttons[key]
+end
+
+-- The button at a place of the wheel's page that is on the screen. A turn takes the first page below its edge.
+function QXMainUI_Skill.shownOnWheel(place)
+    local keys = QXMainUI_Skill.wheelKeys
+    local isTurned = UI.WndGetWorldPostion(buttons[keys[1]]).Pos_Y < 0
+    return buttons[keys[isTurned and place + perPage or place]]
 end

@@ -1,6 +1,13 @@
 -- Offers equipment that has just come and is better than what is worn.
 QXNewEquipTipUI = {}
 
+-- The client also offers what the role can't wear.
+local function obstacleTo(typeId)
+    local class, level = Kit.itemType(typeId).vocation, QX_DATA.XML_GetEquipDataWithTypeID(typeId).Level
+    if Theme.classNames[class] and class ~= Kit.own("Job") + 1 then return Theme.classNames[class] .. "专用" end
+    return level > Kit.own("Level") and "需要 " .. level .. " 级" or ""
+end
+
 function QXNewEquipTipUI.main()
     local screenWidth, screenHeight = Kit.screen()
     -- Between the unfolded menu, the skills and the lines of the chat.
@@ -20,8 +27,7 @@ function QXNewEquipTipUI.main()
         if not offered then return window:close() end
         QX_UI.ItemCtrlInitWithServerID(slot, offered.ID)
         Kit.setText(name, offered.Name)
-        local level = QX_DATA.XML_GetEquipDataWithTypeID(QX_DATA.Item_GetTypeID(offered.ID)).Level
-        Kit.setText(need, level > Kit.own("Level") and "需要 " .. level .. " 级" or "")
+        Kit.setText(need, obstacleTo(QX_DATA.Item_GetTypeID(offered.ID)))
     end
     Kit.button(window.frame, 30, 138, 200, "立即穿上", function()
         QX_SYS.NewEquip_Change()

@@ -3,6 +3,30 @@ QXTarget = {}
 
 local color = Theme.color
 local aPerson, aPlayer = 1, 2  -- "Npc" of Player_GetFindOutRoleInfo
+local target
+local awaitedId  -- of the person who was tapped and hasn't spoken yet
+
+-- A tap on the target is told to nobody, so a person stays the target only as long as he speaks.
+local function dropPerson()
+    if target.Npc == aPerson then QX_SYS.Skill_SetFindOut("0") end
+end
+
+-- The client drops a tap on a person without a word when he is far, or within two seconds of the last talk.
+-- Then the server is asked from here: it lets him speak, or says why not.
+local function awaitTalk(window, id)
+    awaitedId = id
+    window:after(0.5, function()
+        if awaitedId ~= id then return end
+        awaitedId = nil
+        QX_SYS.SndNpcMessage(0, tonumber(id))
+        dropPerson()
+    end)
+end
+
+function QXTarget.followTalk(talkWindow)
+    awaitedId = nil
+    talkWindow:onClose(dropPerson)
+end
 
 function QXTarget.main()
     local window = Kit.bareWindow("QXTarget", 360, 10, 310, 120, {ground = "none", through = true})
@@ -12,7 +36,6 @@ function QXTarget.main()
     local level = Kit.label(head, 300, 20, "", {size = 18, color = color.gold, align = "right"})
     local showLife = Kit.bar(head, 76, 40, 226, 24, "life", 17)
     local showBuffs = RoleHead.buffRow(head, 76, 80)
-    local target = {RoleID = "0"}
 
     local function showLifeOf(roleId)
         if roleId ~= target.RoleID then return end
@@ -24,6 +47,7 @@ function QXTarget.main()
         target = QX_DATA.Player_GetFindOutRoleInfo(roleId)
         Kit.show(head, target.RoleID ~= "0")
         if target.RoleID == "0" then return end
+        if target.Npc == aPerson then awaitTalk(window, roleId) end
         Kit.clear(face)
         Kit.picture(face, 0, 0, target.Npc == aPlayer and Theme.portrait(target.Face) or target.Face, 64)
         Kit.setText(name, People.short(target.Name))

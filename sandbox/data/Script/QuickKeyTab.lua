@@ -12,12 +12,16 @@ local function hotKey(key)
     return function() press(QXMainUI_Skill.buttonOf(key)) end
 end
 
+local function onWheel(place)
+    return function() press(QXMainUI_Skill.shownOnWheel(place)) end
+end
+
 local function window(name)
     return function() QXMainMenu.toggle(name) end
 end
 
 local functions = {
-    hotKey(1), hotKey(2), hotKey(3), hotKey(4), hotKey(5),       -- space, 1 to 4
+    hotKey(1), onWheel(1), onWheel(2), onWheel(3), onWheel(4),   -- space, 1 to 4
     hotKey(11), hotKey(12),                                      -- Q, W
     function() press(QXMainUI_Skill.pickButton) end,             -- E
     function() QXMainUI_Skill.nextTarget() end,                  -- X
