@@ -46,13 +46,8 @@ public:
     void leave() {
         if (!m_application) return;
         loop.close();
-        closeWindow();
-        m_application = nullptr;
-    }
-    static void closeWindow() {
-#ifndef __SANITIZE_ADDRESS__  // the search for leaks needs the drawing driver loaded
         engine::View::getInstance().close();
-#endif
+        m_application = nullptr;
     }
 
     // Time: one frame; the game's time alone; or real time, several times as fast, until something holds

@@ -18,9 +18,7 @@ public:
     ~Stage() {
         scene = nullptr;
         loop.close();
-#ifndef __SANITIZE_ADDRESS__  // the search for leaks needs the drawing driver loaded
         engine::View::getInstance().close();
-#endif
     }
 
     void frame(float seconds = 0.1f) {
