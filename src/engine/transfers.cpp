@@ -52,7 +52,7 @@ private:
     void startWaiting(Queue& queue);
     void start(std::shared_ptr<Transfer> transfer);
     void finishDone();
-    void end(const std::shared_ptr<Transfer>& transfer, TransferResult result);
+    void end(std::shared_ptr<Transfer> transfer, TransferResult result);
     std::shared_ptr<Transfer> release(CURL* handle);
 
     std::mutex m_mutex;  // for the next three
@@ -138,7 +138,8 @@ void TransferThread::drop(Queue& queue) {
         if (transfer->m_queue.get() == &queue) handles.push_back(handle);
     }
     for (CURL* handle : handles) end(release(handle), {false, 0, "dropped"});
-    for (auto& transfer : queue.waiting) transfer->post(nullptr);
+    // The waiting ones are handed over only to be destroyed on the main thread.
+    for (auto& transfer : queue.waiting) MainLoop::getInstance().post([transfer = std::move(transfer)] {});
     queue.waiting.clear();
 }
 
@@ -174,7 +175,7 @@ static size_t receive(char* data, size_t size, size_t count, void* user) {
 
 void TransferThread::start(std::shared_ptr<Transfer> transfer) {
     if (!transfer->begin()) {
-        end(transfer, {false, 0, "The file can't be written"});
+        end(std::move(transfer), {false, 0, "The file can't be written"});
         return;
     }
     CURL* handle = m_idle.empty() ? curl_easy_init() : m_idle.back();
@@ -215,8 +216,9 @@ void TransferThread::finishDone() {
         if (!result.success)
             result.error = code == CURLE_OK ? "The server refused" : curl_easy_strerror(code);
         std::shared_ptr<Transfer> transfer = release(handle);
-        end(transfer, std::move(result));
-        startWaiting(*transfer->m_queue);
+        const std::shared_ptr<Queue> queue = transfer->m_queue;
+        end(std::move(transfer), std::move(result));
+        startWaiting(*queue);
     }
 }
 
@@ -228,15 +230,17 @@ std::shared_ptr<Transfer> TransferThread::release(CURL* handle) {
     return std::move(running.mapped());
 }
 
-void TransferThread::end(const std::shared_ptr<Transfer>& transfer, TransferResult result) {
+// Takes this thread's last reference to the transfer, whose callbacks may hold nodes.
+void TransferThread::end(std::shared_ptr<Transfer> transfer, TransferResult result) {
     transfer->end(result);
-    transfer->post([transfer = transfer.get(), result = std::move(result)] { transfer->report(result); });
+    MainLoop::getInstance().post([transfer = std::move(transfer), result = std::move(result)] {
+        if (!transfer->m_queue->dropped) transfer->report(result);
+    });
 }
 
 void Transfer::post(std::function<void()> function) {
-    // Holds the transfer, so that it ends on the main thread.
     MainLoop::getInstance().post([transfer = shared_from_this(), function = std::move(function)] {
-        if (function && !transfer->m_queue->dropped) function();
+        if (!transfer->m_queue->dropped) function();
     });
 }
 

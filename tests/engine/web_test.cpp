@@ -3,6 +3,7 @@
 #include "engine/downloader.h"
 #include "engine/files.h"
 #include "engine/http_client.h"
+#include "engine/transfers.h"
 #include "support/frames.h"
 #include "support/http_server.h"
 #include "support/temporary_folder.h"
@@ -172,4 +173,35 @@ TEST_F(Web, CallbacksStartDownloadsAndEndTheDownloader) {
     std::this_thread::sleep_for(50ms);
     engine::MainLoop::getInstance().frame(0.1f);
     EXPECT_EQ(succeeded, 3);
+}
+
+TEST_F(Web, ATransferIsDestroyedOnTheMainThread) {
+    struct Probe : engine::Transfer {
+        using Transfer::Transfer;
+        ~Probe() override { EXPECT_TRUE(engine::MainLoop::getInstance().isMainThread()); }
+        bool begin() override {
+            mayBegin.wait(false);
+            return true;
+        }
+        bool receive(const char*, size_t, int64_t) override { return true; }
+        void report(const engine::TransferResult&) override { ++*reports; }
+        std::atomic<bool> mayBegin = false;
+        int* reports = nullptr;
+    };
+    server.answer("/", {200, "text"});
+    engine::TransferQueue queue(1);
+    int reports = 0;
+    std::vector<Probe*> probes;
+    for (int i = 0; i < 2; ++i) {
+        auto probe = std::make_shared<Probe>(server.url(), 5);
+        probe->reports = &reports;
+        probes.push_back(probe.get());
+        queue.add(std::move(probe));
+    }
+    // The thread stands at the beginning of the second while the first is reported.
+    for (int i = 0; i < 2; ++i) {
+        probes[i]->mayBegin = true;
+        probes[i]->mayBegin.notify_one();
+        EXPECT_TRUE(framesUntil([&] { return reports > i; }));
+    }
 }
