@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
-#include <cstring>
 #include <string>
 #include <vector>
 
@@ -37,7 +36,7 @@ protected:
     std::vector<float> heard() const {
         std::string bytes = engine::Files::getInstance().readText(folder.path() + "heard");
         std::vector<float> samples(bytes.size() / sizeof(float));
-        std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
+        bytes.copy(reinterpret_cast<char*>(samples.data()), samples.size() * sizeof(float));
         return samples;
     }
     ptrdiff_t count(float height) const {

@@ -27,7 +27,7 @@ inline Bytes packageOf(const std::vector<FrameRow>& frames, const Bytes& picture
     put(file, packageCheck, 8);
     put(file, 1, 4);
     put(file, 3, 1);  // the texture's index
-    put(file, 0, 12);
+    file.resize(file.size() + 12);
     put(file, frames.size(), 2);
     for (const FrameRow& frame : frames) {
         Bytes rows;
