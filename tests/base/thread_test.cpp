@@ -5,10 +5,10 @@
 #include "base/signal.h"
 
 TEST(Thread, EndsWithItsObject) {
-    int steps = 0, wakes = 0;
+    std::atomic<int> steps = 0, wakes = 0;
     struct Data {
-        int* steps;
-        int* wakes;
+        std::atomic<int>* steps;
+        std::atomic<int>* wakes;
     } data{&steps, &wakes};
     {
         c_thread thread(
@@ -28,9 +28,8 @@ TEST(Thread, EndsWithItsObject) {
                 thread->unlock_user_data();
             },
             &data);
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        while (steps < 2) c_thread::yield();
     }
-    EXPECT_GT(steps, 1);
     EXPECT_EQ(wakes, 1);
 
     c_thread idle([](void*) -> void* { return nullptr; }, nullptr, nullptr);

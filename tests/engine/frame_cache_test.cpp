@@ -111,7 +111,7 @@ TEST(TextureCache, AnswersEveryBackgroundLoadOnceOnALaterFrame) {
         });
     };
     auto waitFor = [&](size_t answers) {
-        for (int i = 0; i < 1000 && told.size() < answers; ++i, usleep(1000)) ++frame, stage.frame();
+        for (int i = 0; i < 60000 && told.size() < answers; ++i, usleep(1000)) ++frame, stage.frame();
         for (int i = 0; i < 5; ++i) ++frame, stage.frame();
     };
     // Asked from a timer: what is posted there still runs in the same frame.

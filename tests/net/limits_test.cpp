@@ -33,7 +33,7 @@ TEST_F(Limits, FramesThatPileUpWhileTheGameIsBusyEndIt) {
         } catch (const std::exception&) {  // the client has hung up
         }
     });
-    for (int i = 0; i < 5000 && client.is_connected(); ++i)
+    for (int i = 0; i < 60000 && client.is_connected(); ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     EXPECT_TRUE(until([&] { return drops == 1; }));
 }

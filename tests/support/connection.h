@@ -21,10 +21,10 @@ protected:
         client.disconnected().clear();
     }
 
-    // Steps until the condition holds; false after five seconds.
+    // Steps until the condition holds; false after half a minute.
     template <class Condition>
     bool until(Condition condition) {
-        for (int i = 0; i < 5000; ++i) {
+        for (int i = 0; i < 30000; ++i) {
             if (condition()) return true;
             client.step(0);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -262,7 +262,6 @@ TEST_F(OpenWorld, ThePlaceOnTheNextMapIsNeverReportedAsOneOfTheOld) {
     world.update(0.2f);
     world.update(0.19f);  // the next tick looks at the place
     server.say("ID_COMMAND_WORD_goto_new_map dw_mapid: 1002 f_pir: [0, 0, -1] f_pos: " + point({21, 15}));
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
     play(0.1f);
     settle();
     play(0.3f);
@@ -327,7 +326,6 @@ TEST_F(OpenWorld, ACutAtAnyStepEndsInABox) {
         SCOPED_TRACE(name);
         reach();
         server.cut();
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));  // all of it arrives within one frame
         ASSERT_TRUE(program.until([&] { return program.isShown("XJ_OUTLINE_MESSAGEBOX"); }));
         play(0.3f);
         ASSERT_TRUE(program.isShown("XJ_OUTLINE_MESSAGEBOX"));
