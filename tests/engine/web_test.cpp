@@ -125,7 +125,7 @@ TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
     server.answer("/refused", {403, "an error page"});
     server.answer("/cut", {.body = std::string(100000, 'x'), .breakAfter = 50000});
     server.answer("/silent", {.body = "", .delay = 10s});
-    server.answer("/slow", {.body = std::string(70, 'x'), .bytesPerSecond = 50});
+    server.answer("/slow", {.body = std::string(2000, 'x'), .bytesPerSecond = 500});
     Files::getInstance().makeDirectories(folder.path() + "a folder");
     constexpr int succeeds = -1;
     struct {
@@ -140,7 +140,7 @@ TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
         {server.url("/slow"), "a folder", 200},
         {server.url("/slow"), "slow", succeeds},
     };
-    Downloader downloader(10, 1, ".part");
+    Downloader downloader(10, 3, ".part");
     std::map<std::string, int> codes;
     downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
         codes[name] = succeeds;
