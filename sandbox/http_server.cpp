@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <cstring>
 #include <fstream>
-#include <iterator>
+#include <sstream>
 
 namespace sandbox {
 
@@ -63,7 +63,9 @@ void HttpServer::answerWithFiles(const std::string& prefix, const std::string& f
         std::ifstream file;
         if (("/" + name + "/").find("/../") == std::string::npos) file.open(folder + name, std::ios::binary);
         if (!file || name.empty() || name.back() == '/') return Answer{404, "There is no such file"};
-        return Answer{200, {std::istreambuf_iterator<char>(file), {}}};
+        std::ostringstream bytes;
+        bytes << file.rdbuf();
+        return Answer{200, std::move(bytes).str()};
     });
 }
 
@@ -204,12 +206,9 @@ bool HttpServer::send(int connection, const Request& request, const Answer& answ
     if (request.method == "HEAD") return sendAll(connection, text.data(), text.size());
 
     bool breaks = answer.breakAfter < whole - first;
-    std::string body = answer.body.substr(first, answer.breakAfter);
-    if (answer.bytesPerSecond == 0) {
-        text += body;
-        return sendAll(connection, text.data(), text.size()) && !breaks;
-    }
+    const std::string_view body = std::string_view(answer.body).substr(first, answer.breakAfter);
     if (!sendAll(connection, text.data(), text.size())) return false;
+    if (answer.bytesPerSecond == 0) return sendAll(connection, body.data(), body.size()) && !breaks;
     size_t step = std::max<size_t>(1, answer.bytesPerSecond / 50);
     for (size_t at = 0; at < body.size(); at += step) {
         if (!sendAll(connection, &body[at], std::min(step, body.size() - at))) return false;
