@@ -17,7 +17,8 @@ using resource::FileRequests;
 namespace {
 
 constexpr int mostRetries = 3;
-constexpr int stripHeight = 128;  // making room on the GPU for a whole piece would stall a frame
+// Rows uploaded in one step, which cannot be cut short: room for twice as many takes nearly 2 ms to make.
+constexpr int stripHeight = 64;
 // The time in each frame for uploading pictures: more for those missing in the window than for those ahead.
 constexpr auto uploadTimeInWindow = 3ms;
 constexpr auto uploadTimeAhead = 400us;
