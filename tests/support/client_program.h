@@ -88,9 +88,7 @@ public:
         engine::Node* exact = find(scene, nameOrText, true);
         return exact ? exact : find(scene, nameOrText, false);
     }
-    bool isShown(const std::string& nameOrText) const {
-        return find(nameOrText) != nullptr;
-    }
+    bool isShown(const std::string& nameOrText) const { return find(nameOrText) != nullptr; }
     // Touches its middle. False when there is no such thing.
     bool tap(const std::string& nameOrText) {
         engine::Node* node = find(nameOrText);

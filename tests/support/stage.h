@@ -21,9 +21,7 @@ public:
         engine::View::getInstance().close();
     }
 
-    void frame(float seconds = 0.1f) {
-        loop.frame(seconds);
-    }
+    void frame(float seconds = 0.1f) { loop.frame(seconds); }
     void frames(int count, float seconds = 0.1f) {
         while (count-- > 0) frame(seconds);
     }
@@ -34,9 +32,7 @@ public:
     }
 
     // From the lower left corner, as of the last frame.
-    engine::Color4 pixel(int x, int y) const {
-        return engine::View::getInstance().readPixel(x, y);
-    }
+    engine::Color4 pixel(int x, int y) const { return engine::View::getInstance().readPixel(x, y); }
 
     engine::MainLoop& loop = engine::MainLoop::getInstance();
     engine::Ref<engine::Scene> scene;
