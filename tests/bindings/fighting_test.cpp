@@ -1,6 +1,7 @@
 // The scripts' functions for skills, targets and automatic play, and those for clipping.
 #include <gmock/gmock.h>
 
+#include "engine/frame_cache.h"
 #include "engine/log.h"
 #include "map/map_manager.h"
 #include "play/auto_action_mgr.h"
@@ -213,6 +214,7 @@ TEST_F(Fighting, ClippingShowsItsShape) {
            UI.WndSetSize(sheet, 600, 600)
            UI.ImageSetColor(sheet, 0xFF00FF))");
     widget("clip").setPosition(300, 300);
+    ASSERT_TRUE(program.until([] { return engine::FrameCache::getInstance().find("6000100073.png"); }));
     const std::pair<const char*, const char*> steps[] = {
         {"UI.ClippingSetArea(clip, 50, nil)", "##.."},
         {"UI.ClippingSetArea(clip, 50, 20)", ".##."},
