@@ -8,7 +8,7 @@ using namespace guild;
 
 namespace {
 
-enum Kind { thePlayer, ofOwnGuild, ofEnemy };
+enum WarKind { thePlayer, guildMate, ofEnemy };
 
 GuildWarData readWar(const st_guild_war& war) {
     return {war.guild_id_1(), base::plainName(war.guild_name_1()), war.guild_id_2(),
@@ -98,7 +98,7 @@ void GuildMgr::UpdateGuildWarNameColor() {
     if (localPlayer()) localPlayer()->setGuildWarColour(m_warColours[thePlayer]);
     forOtherPlayers([&](Role& player) {
         if (ownId != 0 && player.getGuildID() == ownId) {
-            player.setGuildWarColour(m_warColours[ofOwnGuild]);
+            player.setGuildWarColour(m_warColours[guildMate]);
         } else if (m_warEnemies.contains(player.getGuildID())) {
             player.setGuildWarColour(m_warColours[ofEnemy]);
         } else {

@@ -16,7 +16,7 @@
 using engine::Particles;
 using engine::Vec2;
 
-static engine::Size windowSize() {
+static engine::Size sizeOfWindow() {
     return engine::View::getInstance().getWindowSize();
 }
 
@@ -48,7 +48,7 @@ void MapManager::initSandStorm() {
     Particles* sand = m_state->weather.addEmitter(Particles::createSmoke(), "Particles/fire.png");
     sand->settings.gravity = {-100, 0};
     sand->settings.speed.variance = 500;
-    sand->setPosition(Vec2(windowSize()) / 2);
+    sand->setPosition(Vec2(sizeOfWindow()) / 2);
 }
 
 void MapManager::initRain() {
@@ -74,7 +74,7 @@ void MapManager::initSnow() {
 
 void MapManager::setEmitterPosition() {
     if (m_state->weather.emitter)
-        m_state->weather.emitter->setPosition(windowSize().width / 2, windowSize().height);
+        m_state->weather.emitter->setPosition(sizeOfWindow().width / 2, sizeOfWindow().height);
 }
 
 void MapManager::removeWeather() {
@@ -274,9 +274,9 @@ void MapManager::updateMapGird() {
     if (!m_state->layers || !isMapLoaded()) return;
     constexpr float noticedChange = 10;
     engine::Ref<engine::Node>& drawing = m_state->lineDrawing;
-    if (!drawing || Vec2(drawing->getContentSize()).distance(Vec2(windowSize())) > noticedChange) {
+    if (!drawing || Vec2(drawing->getContentSize()).distance(Vec2(sizeOfWindow())) > noticedChange) {
         m_state->layers->lines->removeAllChildren();
-        m_state->layers->lines->addChild(drawing = drawLines(windowSize(), getTileSize()));
+        m_state->layers->lines->addChild(drawing = drawLines(sizeOfWindow(), getTileSize()));
     }
     drawing->setPosition(m_map->NormalPointGirlLB(getMousePointForMap()));
 }

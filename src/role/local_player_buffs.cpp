@@ -13,13 +13,13 @@ namespace {
 // The columns EffectType and EndEffectType.
 enum BuffEffect : int { paralysed = 3, silenced = 6, rooted = 7, stunned = 8, modeLocked = 54, blinded = 56 };
 
-const stuDBBuffer& rowOf(int buffId) {
+const stuDBBuffer& buffRowOf(int buffId) {
     return *MapManager::getInstance().getBufferForDB(buffId);
 }
 
 // The learned skill whose charge the buff is, or null.
 const SkillData* toggledBy(int buffId) {
-    const SkillData* skill = SkillManager::getInstance().getSkillDataByID(rowOf(buffId).SkillId);
+    const SkillData* skill = SkillManager::getInstance().getSkillDataByID(buffRowOf(buffId).SkillId);
     return skill && skill->targetType == SkillTarget::toggle ? skill : nullptr;
 }
 
@@ -38,7 +38,7 @@ void LocalPlayer::addBufferId(int id) {
         tellScripts(*skill, true);
     }
 
-    const int skill = rowOf(id).SkillId;
+    const int skill = buffRowOf(id).SkillId;
     const SkillTypeData* definition = SkillManager::getInstance().GetSkillTypeData(skill);
     const bool answersCharge = skillTypeOf(skill) == SkillType::charge ||
                                (definition && definition->WarriorType == WarriorKind::charge);
@@ -103,13 +103,13 @@ void LocalPlayer::UpdateSpecialBuffer(bool added, int id) {
     int darkSeconds = 0;
     m_forbidden = 0;
     for (int buffId : m_buffIds) {
-        const stuDBBuffer& buff = rowOf(buffId);
+        const stuDBBuffer& buff = buffRowOf(buffId);
         if (buff.ContinuedParam_1 < 1) continue;
         m_forbidden |= forbiddenBy(buff.EffectType);
         if (buff.EffectType == blinded) darkSeconds = TeamMgr::getInstance().GetBuffLeftTime(getID(), buffId);
     }
 
-    const stuDBBuffer& ended = rowOf(id);
+    const stuDBBuffer& ended = buffRowOf(id);
     if (!added && ended.FinishParam_1 >= 1) {
         auto stopsMoves = [](int effect) { return (forbiddenBy(effect) & mayWalk) != 0; };
         if (stopsMoves(ended.EndEffectType)) {

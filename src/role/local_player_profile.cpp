@@ -16,7 +16,7 @@
 namespace {
 
 enum LeaveExpType : int { doubled = 2, tripled = 3 };
-enum Text : int { notEnoughMoney = 164, askDoubled = 2293, askTripled = 2294 };
+enum ProfileText : int { notEnoughMoney = 164, askDoubled = 2293, askTripled = 2294 };
 
 int64_t priceOf(int type, int count) {
     constexpr int64_t perFactor = 3;

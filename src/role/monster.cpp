@@ -31,7 +31,7 @@ bool isSummonedBeast(uint32_t typeId) {
     return typeId / 100 == 22110;
 }
 
-int setting(int number) {
+int switchValue(int number) {
     return AutoGameSetMgr::getInstance().GetAutoGameFunEvent(number);
 }
 
@@ -105,9 +105,9 @@ void Monster::buildLook() {
     readRecord();
     m_ownName = creature::replaceString(m_info->CreatureName);
     setName(m_ownName);
-    ShowName(setting(GameSwitch::monsterNames) == 1);
+    ShowName(switchValue(GameSwitch::monsterNames) == 1);
     if (!isRock() && !isGroundEffect())
-        loadParts(setting(GameSwitch::simpleMonsters) == 1 && checkNeedSingle(true));
+        loadParts(switchValue(GameSwitch::simpleMonsters) == 1 && checkNeedSingle(true));
     if (m_info->issplited == 0) m_lookReady = m_hasTextures = true;
 }
 
@@ -141,7 +141,7 @@ void Monster::changeToAvatar(bool on, int avatarId) {
 }
 
 void Monster::updateBloodUIState() {
-    ShowName(setting(GameSwitch::monsterNames) != 0);
+    ShowName(switchValue(GameSwitch::monsterNames) != 0);
 }
 
 // On the map.
@@ -332,7 +332,7 @@ bool Monster::changeState(uint32_t mask, const Telegram& telegram) {
 
 bool Monster::playDeadAni() {
     constexpr uint8_t corpseOpacity = 212;
-    if (setting(GameSwitch::deathAnimation) == 0) return false;
+    if (switchValue(GameSwitch::deathAnimation) == 0) return false;
     setSelect(false);
     if (!isVisible()) return playDeadBodyAni();
     showAsDead();
@@ -376,7 +376,7 @@ void Monster::SetOtherDeadInfo(const std::string& name, Vec2 offset, float scale
 }
 
 void Monster::loadDeathIcon() {
-    if (m_deathIcon || static_cast<int64_t>(m_typeId) != setting(GameSwitch::deathMarkType)) return;
+    if (m_deathIcon || static_cast<int64_t>(m_typeId) != switchValue(GameSwitch::deathMarkType)) return;
     m_deathIcon = QXUISprite::create("6000100046");
     m_deathIcon->setPositionY(120);
     m_node->addChild(m_deathIcon);

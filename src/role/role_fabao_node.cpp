@@ -28,7 +28,7 @@ const Stance& stanceOf(int dir) {
     return stances[dir >= 0 && dir < octDirCount ? dir : DIR_DOWN];
 }
 
-bool isMove(eRoleAct action) {
+bool isMoveOrRide(eRoleAct action) {
     return action == ACT_WALK || action == ACT_RUN || action == ACT_RIDE_WALK || action == ACT_RIDE_RUN;
 }
 
@@ -141,10 +141,10 @@ void RoleFabaoNode::resetPos() {
 void RoleFabaoNode::UpdateTestDir(int dir, eRoleAct action, const engine::Vec2& position) {
     if (m_turnLock) return;
     if (dir != m_dir) return turnTo(dir, position);
-    if (!isMove(action)) action = ACT_STAND;
+    if (!isMoveOrRide(action)) action = ACT_STAND;
     if (std::exchange(m_dippedFor, action) == action) return;
     const Stance& stance = stanceOf(m_dir);
-    if (isMove(action)) {
+    if (isMoveOrRide(action)) {
         m_rise.running = false;
         m_float->setPositionY(stance.height - 5);
     } else {

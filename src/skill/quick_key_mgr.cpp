@@ -14,7 +14,7 @@
 using QuickKeyData = QuickKeyMgr::QuickKeyData;
 
 static constexpr int attackSlot = 1, lastSkillSlot = 10;
-static constexpr const char* settingName = "HadQuickKey";
+static constexpr const char* keysSetting = "HadQuickKey";
 
 // On the wire and in the settings a skill is told from an item by this much more.
 static constexpr int skillMark = 1'000'000'000;
@@ -141,7 +141,7 @@ void QuickKeyMgr::SaveHotKey() const {
     for (const auto& [slot, key] : m_slots) {
         text += engine::format("%s%d,%d", text.empty() ? "" : ";", slot, encode(key));
     }
-    ClientCfg::getInstance().setString(*section, settingName, text);
+    ClientCfg::getInstance().setString(*section, keysSetting, text);
     ClientCfg::getInstance().flush();
 }
 
@@ -150,7 +150,7 @@ void QuickKeyMgr::LoadHotKey() {
     const auto section = settingsSection();
     if (!section) return;
     for (const std::string& piece :
-         base::split(ClientCfg::getInstance().getString(*section, settingName, ""), ";")) {
+         base::split(ClientCfg::getInstance().getString(*section, keysSetting, ""), ";")) {
         int slot = 0, value = 0;
         if (std::sscanf(piece.c_str(), "%d,%d", &slot, &value) == 2) m_slots[slot] = decode(value);
     }

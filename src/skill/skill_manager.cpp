@@ -32,7 +32,7 @@ int idOf(const st_SkillMsgInfo& skill) {
     return static_cast<int>(skill.dw_id() * skillLevelsPerType + static_cast<uint32_t>(skill.n_level()));
 }
 
-std::string switchKey(int type) {
+std::string skillSwitchKey(int type) {
     return engine::format("SkillAct_%d", type);
 }
 
@@ -156,7 +156,8 @@ std::optional<SkillData> SkillManager::makeRecord(int id) const {
         .nextLevel = getNextLevel(id),
         .readyTime = static_cast<float>(type->ReadyTime),
         .cd = static_cast<float>(type->CD) / 1000,
-        .activity = ClientCfg::getInstance().getInt(settingsSection(), switchKey(skillTypeOf(id)), 0) == 1,
+        .activity =
+            ClientCfg::getInstance().getInt(settingsSection(), skillSwitchKey(skillTypeOf(id)), 0) == 1,
         .canUse = true,
         .isOnOff = type->isOnOff,
         .UseMagicType = type->UseMagicType,
@@ -215,7 +216,7 @@ void SkillManager::removeSkill(int id) {
 
 void SkillManager::setActivity(SkillData& record, bool on) {
     record.activity = on;
-    ClientCfg::getInstance().setInt(settingsSection(), switchKey(skillTypeOf(record.id)), on);
+    ClientCfg::getInstance().setInt(settingsSection(), skillSwitchKey(skillTypeOf(record.id)), on);
 }
 
 void SkillManager::activeSkill(int id) {

@@ -15,7 +15,7 @@
 
 namespace {
 
-enum Text { yourFriend = 106, wentOffline = 107, cameOnline = 108, isYourFriendNow = 235 };
+enum FriendText { yourFriend = 106, wentOffline = 107, cameOnline = 108, isYourFriendNow = 235 };
 
 // The messages about a role differ only in what they call its id.
 template <class Record, class Message>

@@ -14,7 +14,7 @@
 
 namespace {
 
-enum Text {
+enum RequestText {
     alreadyFriend = 102,
     isOnBlackList = 103,
     alreadyOnBlackList = 105,
@@ -28,7 +28,7 @@ enum Text {
 };
 
 // A numbered text with the name in the place of its "%s".
-std::string textWith(Text id, const std::string& name) {
+std::string textWith(RequestText id, const std::string& name) {
     std::string text = config::text(id);
     if (const size_t at = text.find("%s"); at != std::string::npos) text.replace(at, 2, name);
     return text;
@@ -145,7 +145,7 @@ void SocialMgr::ShowError(int code, int64_t roleId) {
     };
     ChatMgr& chat = ChatMgr::getInstance();
     if (code == enemyOffline || code == enemyHidden) {
-        const Text text = code == enemyOffline ? someoneIsOffline : someoneIsHidden;
+        const RequestText text = code == enemyOffline ? someoneIsOffline : someoneIsHidden;
         chat.addTipLine(textWith(text, chat.GetPlayerNameWithID(roleId)));
     } else if (code == sameSex) {
         const LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();

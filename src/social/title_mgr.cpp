@@ -35,7 +35,7 @@ void disown(tagTitleProto& title) {
     title.Show = true;
 }
 
-void report(const char* what, uint32_t titleId, int64_t roleId) {
+void reportTitles(const char* what, uint32_t titleId, int64_t roleId) {
     raiseLuaEvent(LuaEvent::UPDATE_TITLE_EVENT, "%s%i%s", what, static_cast<int>(titleId),
                   Long64ToString(roleId));
 }
@@ -205,7 +205,7 @@ void TitleMgr::onRoleTitleList(const SIS_Title_RoleTitleList& message) {
 void TitleMgr::onGetNewTitles(const SIS_Title_GetNewTitles& message) {
     if (!isLocalPlayer(message.dw_roleid())) return;
     if (tagTitleProto* title = find(message.dw_titleid())) title->Had = true;
-    report("ActNewTitle", message.dw_titleid(), message.dw_roleid());
+    reportTitles("ActNewTitle", message.dw_titleid(), message.dw_roleid());
 }
 
 void TitleMgr::onTitleDelete(const SIS_Title_delete& message) {
@@ -233,7 +233,7 @@ void TitleMgr::changeOwnTitle(uint32_t id, int state) {
     const int isShown = state == shown;
     title->EquipUp = state != notWorn;
     if (state != notWorn) title->Show = isShown;
-    report(state == notWorn ? "StopTitle" : "UseTitle", id, localPlayer()->getID());
+    reportTitles(state == notWorn ? "StopTitle" : "UseTitle", id, localPlayer()->getID());
     if (state != notWorn) {
         raiseLuaEvent(LuaEvent::UPDATE_TITLE_EVENT, "%s%i%i", "ShowTitle", static_cast<int>(id), isShown);
     }

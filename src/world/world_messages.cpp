@@ -53,7 +53,7 @@ void World::MsgRegister() {
         {ID_COMMAND_WORD_ChangeRoleExp, &World::onChangeRoleExp},
         // Other maps and servers
         {ID_COMMAND_WORD_goto_new_map, &World::onGotoNextMap},
-        {ID_W2M_CHANGE_MAP_RET, &World::onChangeServerToNewMap},
+        {::ID_W2M_CHANGE_MAP_RET, &World::onChangeServerToNewMap},
         // Coming back and being thrown out
         {ID_COMMAND_LoginGameServerResult, &World::onLoginGameServerResult},
         {ID_COMMAND_AllRoleInfo, &World::onAllRoleInfo},

@@ -14,7 +14,7 @@ using engine::Vec2;
 
 namespace {
 
-enum Order { boxBelow = -1, boxAbove = 255 };
+enum BoxOrder { belowRows = -1, aboveRows = 255 };
 constexpr float border = 2;
 
 bool isOpen(const QXTreeMenuData& menu) {
@@ -35,7 +35,7 @@ QXTreeFrame::~QXTreeFrame() = default;
 bool QXTreeFrame::init(const Size& size) {
     m_back = QXLuaScale9Sprite::create();
     m_back->loadPIR("6000300030");
-    if (!ScrollingFrame::init(m_back, 1, boxBelow)) return false;
+    if (!ScrollingFrame::init(m_back, 1, belowRows)) return false;
     m_givesWay = true;
     ResetFrameSize(size);
     return true;
@@ -62,7 +62,7 @@ void QXTreeFrame::SetTreePicData(const std::string& selectionPicture, int select
 }
 
 void QXTreeFrame::ResetSelBox(const std::string& picture, int opacity, bool onTop) {
-    loadSelectionBox(picture, opacity, onTop ? boxAbove : boxBelow);
+    loadSelectionBox(picture, opacity, onTop ? aboveRows : belowRows);
 }
 
 void QXTreeFrame::ResetFrameSize(const Size& size) {

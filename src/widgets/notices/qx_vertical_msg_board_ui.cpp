@@ -8,7 +8,7 @@
 
 using engine::Vec2;
 
-static float bottomOf(const QxRichText& line) {
+static float bottomOfRow(const QxRichText& line) {
     return line.getPositionY() - line.getContentSize().height;
 }
 
@@ -152,7 +152,7 @@ QxRichText& QXVerticalMsgBoardUI::showNextLine(const std::string& text) {
 // Where the upper edge of a new line goes.
 Vec2 QXVerticalMsgBoardUI::placeOfNewLine(float height) const {
     if (m_newest) {
-        const float below = bottomOf(*m_newest);
+        const float below = bottomOfRow(*m_newest);
         return {m_newest->getPositionX(), m_style == rising ? std::min(below, height) : below};
     }
     const bool startsAtTop = m_style == listed || (m_style == scrolling && m_alignment == left);
