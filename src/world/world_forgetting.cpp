@@ -1,5 +1,6 @@
 // What the world forgets when a map is left, when a connection ends and when the role leaves. Every way to
 // one of these moments passes its function.
+#include "item/item_data_info.h"
 #include "item/top_up.h"
 #include "lua/event_manage.h"
 #include "net/client_state.h"
