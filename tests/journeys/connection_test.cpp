@@ -277,9 +277,10 @@ TEST_F(Return, IsOfferedUnlessThePlayerWasAwayTooLong) {
     ClientUpdate& clientUpdate = ClientUpdate::getInstance();
     using Moment = ClientUpdate::Moment;
     const struct {
-        int left, returned;  // seconds ago
+        int left, returned;  // seconds ago; the return lies ahead where a slow loss mustn't outlast it
         bool offered;
-    } cases[] = {{700, 5000, false}, {500, 5000, true}, {301, 1, true}, {701, 1, false}, {3010, 10, true}};
+    } cases[] = {
+        {700, 5000, false}, {500, 5000, true}, {301, -60, true}, {701, -60, false}, {3010, 10, true}};
     for (const auto& expected : cases) {
         SCOPED_TRACE(expected.left);
         program.loop.getRunningScene()->removeChildByName("XJ_OUTLINE_MESSAGEBOX");
