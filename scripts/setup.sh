@@ -12,7 +12,8 @@ packages=(
 install_missing() {
     local missing=() name
     for name in "${packages[@]}"; do
-        dpkg-query -W -f='${db:Status-Status}' "$name" 2>/dev/null | grep -qx installed || missing+=("$name")
+        # Of a package that is installed for several architectures each has a line.
+        dpkg-query -W -f='${db:Status-Status}\n' "$name" 2>/dev/null | grep -qx installed || missing+=("$name")
     done
     [ ${#missing[@]} -eq 0 ] && return 0
     echo "Installing: ${missing[*]}"

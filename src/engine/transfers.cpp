@@ -116,6 +116,7 @@ void TransferThread::takeAdded() {
         std::lock_guard lock(m_mutex);
         std::swap(m_added, added);
     }
+    dropQueues();  // what was dropped before these were added may still be writing the same files
     for (auto& transfer : added) {
         std::shared_ptr<Queue> queue = transfer->m_queue;
         m_queues.insert(queue);
@@ -127,8 +128,9 @@ void TransferThread::takeAdded() {
 
 void TransferThread::dropQueues() {
     std::erase_if(m_queues, [this](const std::shared_ptr<Queue>& queue) {
-        if (queue->dropped) drop(*queue);
-        return queue->dropped.load();
+        const bool isDropped = queue->dropped;  // it may be dropped at any moment
+        if (isDropped) drop(*queue);
+        return isDropped;
     });
 }
 

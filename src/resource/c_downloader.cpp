@@ -1,8 +1,10 @@
 #include "resource/c_downloader.h"
 
 #include <curl/curl.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <cstdio>
 #include <memory>
@@ -38,7 +40,10 @@ bool CDownloader::DownFile(const std::string& url, const std::string& path) {
 }
 
 bool CDownloader::DownLoadOnce(const std::string& url, const std::string& path) {
-    std::string temporary = path + ".tmp";
+    // A name of its own: two jobs may fetch the same picture, when a map is left and soon entered again. The
+    // next start removes what a killed process has left under it.
+    static std::atomic<unsigned> number{0};
+    std::string temporary = path + engine::format(".%d-%u.new", static_cast<int>(getpid()), number++);
     std::replace(temporary.begin(), temporary.end(), '\\', '/');
     if (url.empty()) {
         engine::log("#### the url invalid");

@@ -81,6 +81,8 @@ TEST_F(AtlasesTest, ABrokenPictureKeepsNoOtherFromLoading) {
     broken->addRef(true);
     ASSERT_TRUE(until([this] { return host.filesOnDevice().size() == 2; }));
     EXPECT_TRUE(load(atlases.GetTextureData("1000200.png", CTextureData::other)));
+    // It is fetched once more, which mustn't end after the folder is emptied.
+    ASSERT_TRUE(until([&] { return host.requestsFor("/rawImg/1000100.png") == 2 && !broken->isOnItsWay(); }));
     EXPECT_FALSE(broken->isStatusOK());
 
     // A better one from the next update is loaded as soon as somebody asks anew.

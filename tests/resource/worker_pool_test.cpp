@@ -3,6 +3,7 @@
 
 #include "engine/files.h"
 #include "resource/c_downloader.h"
+#include "resource/curl_down.h"
 #include "resource/mini_map_asyn.h"
 #include "resource/zq_animation_cache.h"
 #include "support/atlases.h"
@@ -137,4 +138,39 @@ TEST(Downloader, LeavesTheOldFileUntilTheNewOneIsWhole) {
     }
     EXPECT_EQ(host.requestsFor("/cut"), 3u);
     EXPECT_THAT(files.list(host.device.path() + "some/folder/"), ElementsAre("file"));
+}
+
+TEST(Downloader, FetchesAFileForTwoJobsAtATime) {
+    AtlasHost host;
+    const std::string path = host.device.path() + "mask.png", body(20000, 'm');
+    host.server.answer("/mask", {.body = body, .bytesPerSecond = 40000});
+    auto fetch = [&] {
+        EXPECT_TRUE(CDownloader().DownFile(host.server.url("/mask"), path));
+        EXPECT_EQ(engine::Files::getInstance().readText(path), body);
+    };
+    std::thread first(fetch);
+    while (DownloaderMsg::getInstance().getCurProgress().first < 15000) std::this_thread::yield();
+    fetch();
+    first.join();
+    EXPECT_EQ(host.requestsFor("/mask"), 2u);
+}
+
+TEST(CurlDown, EndsTheDownloadBeforeItStartsTheSameFileAgain) {
+    struct Upgrade : CurlDown {
+        void onProgress(double percent, std::string, std::string, std::string) override {
+            progress = percent;
+        }
+        void onSuccess(bool, std::string) override { arrived = true; }
+        double progress = 0;
+        bool arrived = false;
+    } upgrade;
+    AtlasHost host;
+    std::string package;
+    while (package.size() < 20000) package += std::to_string(package.size()) + ' ';
+    host.server.answer("/app.apk", {.body = package, .bytesPerSecond = 20000});
+    upgrade.downStart(host.server.url("/app.apk"), "app.apk");
+    ASSERT_TRUE(framesUntil([&] { return upgrade.progress > 0; }));
+    upgrade.downStart(host.server.url("/app.apk"), "app.apk");
+    ASSERT_TRUE(framesUntil([&] { return upgrade.arrived; }));
+    EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), package);
 }
