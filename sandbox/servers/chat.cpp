@@ -58,7 +58,10 @@ void command(Player& player, const SIC_WORD_GMCommand& request) {
     if (verb == "map" && realm.lore.maps.contains(number)) {
         return carry(player, realm.lore.maps.at(number), startOf(realm.lore.maps.at(number)));
     }
-    if (verb == "item" && realm.lore.items.Get(number) && give(player, makeItem(realm, number))) return;
+    if (verb == "item" && realm.lore.items.Get(number)) {
+        if (!give(player, makeItem(realm, number))) tell(player, "背包已满。");
+        return;
+    }
     tell(player, "命令：@exp 数量，@silver 数量，@item 物品编号，@map 地图编号");
 }
 

@@ -36,6 +36,7 @@ void enter(Client& client, const game::C2M_login_mapserver& request) {
     unlink(*player);
     client.player = player;
     player->link = &client;
+    if (!player->isPresent) player->cell = freeCellNear(realm, *player->map, player->cell);
     player->isPresent = true;
     ++player->arrivals;
     sendPlace(*player);

@@ -126,6 +126,7 @@ void write(Player& player, const SIC_Email_C_SendMail& request) {
         if (Item* item = findItem(player, serial.value(), bag)) mail.items.push_back(takeAway(player, *item));
     }
     post(*receiver, mail);
+    callWindow(player, "QXLetter", "close");
 }
 
 void welcome(Player& player) {

@@ -9,14 +9,16 @@ namespace sandbox {
 namespace {
 
 enum Operation { adding = 1, takingBack, buying };
-enum MarketError { gone = 1, refused = 2 };
+enum MarketError { gone = 1, noMoney, noRoom, refused };
 constexpr int byBids = 2;
 
+// The client takes over the price that comes along.
 void refuse(Player& player, Operation operation, MarketError error, int64_t serial) {
+    const auto lot = player.realm.lots.find(serial);
     player.send(ID_COMMAND_Trade_Consign_Error, [&](auto& refusal) {
         refusal.set_n_optype(operation);
         refusal.set_dw_error(error);
-        refusal.mutable_price()->set_n64_serial(serial);
+        if (lot != player.realm.lots.end()) *refusal.mutable_price() = lot->second.price;
     });
 }
 
@@ -77,15 +79,15 @@ void offer(Player& player, const SIC_Trade_Consign_C_AddItem& request) {
 void takeBack(Player& player, const SIC_Trade_Consign_C_DelItem& request) {
     const auto lot = player.realm.lots.find(request.n64_serial());
     if (lot == player.realm.lots.end()) return refuse(player, takingBack, gone, request.n64_serial());
-    if (lot->second.seller != &player || freeSlots(player) == 0)
-        return refuse(player, takingBack, refused, lot->first);
+    if (lot->second.seller != &player) return refuse(player, takingBack, refused, lot->first);
+    if (freeSlots(player) == 0) return refuse(player, takingBack, noRoom, lot->first);
     close(lot->first, player);
 }
 
 void bid(Player& player, Lot& lot, int64_t amount) {
-    if (amount <= lot.price.cur_jingjia_pirce() || !pay(player, coinOf(lot), amount)) {
-        return refuse(player, buying, refused, lot.price.n64_serial());
-    }
+    const int64_t serial = lot.price.n64_serial();
+    if (amount <= lot.price.cur_jingjia_pirce()) return refuse(player, buying, refused, serial);
+    if (!pay(player, coinOf(lot), amount)) return refuse(player, buying, noMoney, serial);
     refundBid(player.realm, lot);
     lot.price.set_cur_jingjia_role_id(player.id);
     lot.price.set_cur_jingjia_role_name(player.name);
@@ -100,8 +102,8 @@ void buy(Player& player, const SIC_Trade_Consign_C_BuyItem& request) {
     Lot& lot = found->second;
     const int64_t price = lot.price.dwprice(), offered = request.dw_money();
     if (lot.price.jimai_type() == byBids && offered < price) return bid(player, lot, offered);
-    if (freeSlots(player) == 0 || !pay(player, coinOf(lot), price))
-        return refuse(player, buying, refused, found->first);
+    if (freeSlots(player) == 0) return refuse(player, buying, noRoom, found->first);
+    if (!pay(player, coinOf(lot), price)) return refuse(player, buying, noMoney, found->first);
     Mail proceeds{.title = "寄售成交", .text = player.name + "买下了你寄售的物品。"};
     (coinOf(lot) == Coin::yuanbao ? proceeds.yuanbao : proceeds.silver) = price;
     post(*lot.seller, proceeds);

@@ -110,4 +110,13 @@ void tell(Player& player, const std::string& text) {
     });
 }
 
+void callWindow(Player& player, const std::string& window, const char* remark, const std::string& argument) {
+    player.send(ID_COMMAND_Other_C_LuaMessage, [&](auto& call) {
+        call.set_str_filename(window);
+        call.set_str_funname(window + ".main");
+        call.set_str_remark(remark);
+        call.set_str_parameter(argument);
+    });
+}
+
 }  // namespace sandbox

@@ -147,6 +147,10 @@ ZVMapPoint cellOf(const Map& map, const Floats& point);
 // A few words, which the scripts show over all windows.
 void tell(Player& player, const std::string& text);
 
+// The remark says whether the window opens or closes; its function `main` gets the argument.
+void callWindow(Player& player, const std::string& window, const char* remark,
+                const std::string& argument = "");
+
 // An answer counts only for a question that was put, and only once.
 inline void noteQuestion(Player& asked, int command, int64_t asker) {
     asked.questions.emplace(command, asker);

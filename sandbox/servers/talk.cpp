@@ -11,17 +11,6 @@ namespace {
 
 constexpr const char* talkWindow = "QXNpcTalk";
 
-// The remark says whether the window opens or closes; its function `main` gets the argument.
-void callWindow(Player& player, const std::string& window, const char* remark,
-                const std::string& argument = "") {
-    player.send(ID_COMMAND_Other_C_LuaMessage, [&](auto& call) {
-        call.set_str_filename(window);
-        call.set_str_funname(window + ".main");
-        call.set_str_remark(remark);
-        call.set_str_parameter(argument);
-    });
-}
-
 void openShop(Player& player, const Native& npc) {
     callWindow(player, "QXShop", "open",
                engine::format("%d,%lld", npc.type->AnimaterId, static_cast<long long>(npc.id)));

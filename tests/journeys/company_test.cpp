@@ -312,7 +312,12 @@ TEST_F(Company, TheyWriteToEachOther) {
     tapItem(wolfPelt);
     tap("QXItemTip/附上");
     photograph("company-21-letter");
+    type("QXLetter/Receiver", "墨竺");
     tap("寄出");
+    EXPECT_TRUE(comesTo("QXTip/收件人不存在"));
+    type("QXLetter/Receiver", "墨竹");  // all else still stands there
+    tap("寄出");
+    EXPECT_FALSE(isShown("QXLetter"));
     EXPECT_EQ(silver(), before + 100);
     otherComes();
     otherAsks(ID_COMMAND_Email_C_GetAll);
@@ -350,8 +355,10 @@ TEST_F(Company, TheyTrade) {
         otherAsks(ID_COMMAND_Trade_Exchange_C_Money, [&](auto& offer) { offer.set_n64_money(amount); });
     };
     otherAsksToTrade();
+    otherAsksToTrade();
     tap("QXInvitation/同意");
     offerSilver(900);
+    EXPECT_FALSE(isShown("QXInvitation")) << "who asks twice is answered once";
     tapItem(ruby);
     tap("放入交易");
     tap("QXTrade/Lock");
@@ -433,6 +440,11 @@ TEST_F(Company, HeBuysAndSellsOnTheMarketAndInTheMall) {
     open("QXMarket");
     tap("QXMarket/红宝石");
     photograph("company-50-market");
+    pay(hero, Coin::silver, 4101);
+    tap("QXMarket/购买");
+    tap("QXQuestion/确定");
+    EXPECT_TRUE(isShown("QXTip/钱不够了"));
+    earn(hero, Coin::silver, 4101);
     tap("QXMarket/购买");
     tap("QXQuestion/确定");
     EXPECT_EQ(countIn(hero, ruby), 1);
@@ -467,6 +479,8 @@ TEST_F(Company, HeBuysAndSellsOnTheMarketAndInTheMall) {
     tap("QXMall/购买");
     tap("QXMall/购买");
     EXPECT_EQ(countIn(hero, 1003), scrolls + 4);
+    tap("QXMall/战士秘籍");
+    EXPECT_TRUE(isShown("QXMall/战士秘籍 ×1，共 6 元宝")) << "they don't stack";
     const int64_t yuanbao = hero.purse(Coin::yuanbao);
     tap("QXMall/充值");
     answer("30");

@@ -22,7 +22,7 @@ local function draw(row, goods)
     QX_UI.WndSetSwallowTouches(slot, false)
     local width = QX_UI.WndGetSize(row).width - 86
     Kit.label(row, 82, 24, Goods.nameOf(goods), {size = 20, color = Kit.itemType(goods.typeId).color})
-    People.label(row, 82, 54, width, Goods.priceOf(goods), {size = 20, color = color.gold})
+    People.label(row, 82, 54, width, Goods.priceOf(goods), {size = 18, color = color.gold})
 end
 
 local Shelf = {}

@@ -256,6 +256,7 @@ function Kit.tabs(parent, x, y, width, captions, onChoose, first)
     local function choose(chosen)
         for index, button in ipairs(buttons) do
             UI.ButtonSetImageID(button, Theme.button(index == chosen and "plain" or "quiet", width))
+            UI.ButtonSetSize(button, width, Theme.buttonHeight)  -- a new picture brings its own
         end
         onChoose(chosen)
     end

@@ -11,7 +11,9 @@ function QXInvitation.main()
     local function answerWith(isYes)
         return function()
             window:close()
-            if QXHerald.stillStands(question) then question.answer(isYes) end
+            for _ = 1, 10 do  -- he may have asked several times
+                if QXHerald.stillStands(question) then question.answer(isYes) end
+            end
         end
     end
     Kit.button(window.frame, 46, 102, 140, "同意", answerWith(true))

@@ -22,10 +22,11 @@ function QXLetter.main(receiver)
     end
     Kit.tipButtons(slot, {{"取下", function() attach("0") end}})
 
+    -- The server closes the window when the letter is on its way. A refused one stays, to be sent again.
     Kit.button(frame, 152, 350, 200, "寄出", function()
         local amount = tonumber(Kit.typed(silver)) or 0
         if amount > tonumber(Kit.own("Coin")) then return Kit.tip("银两不够") end
-        if QX_SYS.Email_Send("0", "", Kit.typed(name), Kit.typed(words), 0, amount, attached) then window:close() end
+        QX_SYS.Email_Send("0", "", Kit.typed(name), Kit.typed(words), 0, amount, attached)
     end)
     QXBag.openBeside(window, function(serial) return Goods.handOver(serial, "附上", attach) end)
 end

@@ -2,7 +2,6 @@
 QXMall = {}
 
 local SYS = QX_SYS
-local equipmentSheet = 1
 
 -- The client buys what was last wished for when a button with this function is tapped, and then forgets the wish.
 QXMallBuyUI = {}
@@ -28,7 +27,8 @@ function QXMall.main()
     local total = Kit.label(frame, 230, 566, "", {color = Theme.color.gold})
 
     local function wish()
-        local goods, many = shelf.chosen, sheet == equipmentSheet and 1 or count
+        local goods = shelf.chosen
+        local many = goods and math.min(count, Kit.itemType(goods.typeId).StackNumber) or count  -- one stack at most
         SYS.Mail_SetBuyInfo(sheet, goods and goods.key or 0, many, 0)
         Kit.setText(total, goods and string.format("%s ×%d，共 %s", Goods.nameOf(goods), many,
                                                    Goods.priceOf {price = goods.price * many, coin = goods.coin}) or "")

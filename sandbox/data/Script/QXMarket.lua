@@ -2,7 +2,8 @@
 QXMarket = {}
 
 local SYS = QX_SYS
-local mostShown, silver, gone = 100, 0, 1
+local mostShown, silver = 100, 0
+local refusals = {"这件物品已经不在了", "钱不够了", "背包已满"}
 
 -- `kind` is the client's number for a search; the last tab has the player's own offers.
 local tabs = {{caption = "全部", kind = 0}, {caption = "装备", kind = 1}, {caption = "药品", kind = 2},
@@ -47,8 +48,12 @@ function QXMarket.main()
                  shelf:fill(goodsOf(tab))
              end)
     window:on("Consign_UpdateAllItems", function(what, _, problem)
-        if what == "ConsignError" then Kit.tip(problem == gone and "这件物品已经不在了" or "钱不够，或者背包已满") end
+        if what == "ConsignError" then Kit.tip(refusals[problem] or "现在不能这样做") end
         shelf:fill(goodsOf(tab))
+    end)
+    window:every(1, function()  -- the client forgets the offers with a lost connection
+        local first = shelf.list.entries[1]
+        if first and not SYS.Consign_GetItemData(first.serial) then SYS.Consign_AskAll() end
     end)
     SYS.Consign_AskAll()
     QXBag.openBeside(window, function(serial) return Goods.handOver(serial, "寄售", offer) end)

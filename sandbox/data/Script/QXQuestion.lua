@@ -6,7 +6,7 @@ function QXQuestion.main()
     Kit.question = nil
     local options = question.options
     local width, height = 480, question.isTyped and 290 or 260
-    local window = Kit.window("QXQuestion", options.title or "请确认", width, height, {noClose = true})
+    local window = Kit.window("QXQuestion", options.title or question.isTyped and "请输入" or "请确认", width, height, {noClose = true})
     QX_UI.WndSetDepriveAllTouch(window.frame, true)
     QX_UI.WndAddBackFrame(AttachPartent, "", Theme.shade, 130)
     Kit.text(window.frame, 36, 86, width - 72, question.text, {size = 22})

@@ -19,8 +19,9 @@ local function pageOf(kind)
         local ownPlace = Kit.label(page, 8, 412, "", {color = Theme.color.gold})
         if isOldEnough then SYS.Rank_AskRankData(kind) end
         return function()
-            local place = SYS.Rank_GetMyPos(kind)
             fill(rankedOf(kind))
+            if not isOldEnough then return end
+            local place = SYS.Rank_GetMyPos(kind)
             Kit.setText(ownPlace, place > 0 and "你排在第 " .. place .. " 名" or "你不在这张榜上")
         end
     end}

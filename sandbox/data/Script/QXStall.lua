@@ -9,7 +9,7 @@ function QXStall.goodsOf(side)
     return People.collect(0, places - 1, function(place)
         local goods = SYS.Stall_GetGoods(place, side)
         if goods.Count < 1 then return nil end
-        return {key = place, typeId = goods.ItemTypeID, price = goods.Price, coin = silver, count = goods.Count,
+        return {key = place, item = goods.ItemID, typeId = goods.ItemTypeID, price = goods.Price, coin = silver, count = goods.Count,
                 fill = function(slot) SYS.Stall_UpdateItemNode(slot, place, side) end}
     end)
 end
@@ -56,7 +56,12 @@ function QXStall.main()
     end)
     show()
     QXBag.openBeside(window, function(serial)
-        if SYS.Stall_GetState().Open == 0 then return Goods.handOver(serial, "上架", offer) end
+        local isOpen = SYS.Stall_GetState().Open == 1
+        for _, goods in ipairs(QXStall.goodsOf(own)) do
+            if goods.item == serial and isOpen then return {"正在出售", function() Kit.tip("先收摊，才能取回") end} end
+            if goods.item == serial then return {"下架", function() SYS.Stall_ReqBackToBag(goods.key) end} end
+        end
+        return not isOpen and Goods.handOver(serial, "上架", offer) or nil
     end, function()
         if SYS.Stall_GetState().Open == 0 then SYS.Stall_ReqClose() end
     end)

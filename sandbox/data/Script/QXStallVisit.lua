@@ -27,5 +27,8 @@ function QXStallVisit.main(keeperId)
         if what == "RecvClose" and roleId == keeperId then return window:close() end
         shelf:fill(QXStall.goodsOf(visited))
     end)
+    window:every(0.5, function()  -- the client forgets the stall with a lost connection
+        if QX_SYS.Stall_GetState().SellerID ~= keeperId then window:close() end
+    end)
     shelf:fill(QXStall.goodsOf(visited))
 end

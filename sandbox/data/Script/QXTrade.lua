@@ -8,16 +8,31 @@ local partners, own = 0, 1  -- the client's numbers of the sides
 local noRoom = 2            -- the one refusal after which the trade goes on
 
 local coins = {
-    {event = "RecvSetCion", name = "银两", offer = SYS.Exchange_ReqSetCoin},
-    {event = "RecvSetMoney", name = "元宝", offer = SYS.Exchange_ReqSetMoney},
+    {event = "RecvSetCion", name = "银两", purse = "Coin", offer = SYS.Exchange_ReqSetCoin},
+    {event = "RecvSetMoney", name = "元宝", purse = "Money", offer = SYS.Exchange_ReqSetMoney},
 }
+
+-- For a button that changes the own items, which the client refuses in silence once they are locked.
+local function unlessLocked(change)
+    return function()
+        if SYS.Exchange_GetLockState().MyLock then Kit.tip("你已经锁定了") else change() end
+    end
+end
+
+local function takeBack(place)
+    return {"取回", unlessLocked(function() SYS.Exchange_ReqBackToBag(place) end)}
+end
 
 local function addAmount(panel, x, coin, side)
     local field = Kit.panel(panel, x, 196, 196, 40, side == own and "chosen" or "row", coin.event)
     Kit.label(field, 12, 20, coin.name, {size = 20, color = color.dim})
     if side == own then
         Kit.onTap(field, function()
-            Kit.prompt("给对方多少" .. coin.name .. "？", function(typed) coin.offer(tonumber(typed) or 0) end, {digits = true})
+            Kit.prompt("给对方多少" .. coin.name .. "？", function(typed)
+                local amount = tonumber(typed) or 0
+                if amount > tonumber(Kit.own(coin.purse)) then return Kit.tip(coin.name .. "不够") end
+                coin.offer(amount)
+            end, {digits = true, title = coin.name})
         end)
     end
     return Kit.label(field, 184, 20, "0", {size = 20, color = color.gold, align = "right"})
@@ -30,7 +45,7 @@ local function addOffer(frame, y, name, side)
     offer.lock = Kit.label(panel, 432, 21, "", {size = 20, align = "right"})
     for place = 0, places - 1 do
         local slot = Kit.slot(panel, 32 + place % columns * 82, 42 + math.floor(place / columns) * 76, {name = "Place" .. place})
-        if side == own then Kit.tipButtons(slot, {{"取回", function() SYS.Exchange_ReqBackToBag(place) end}}) end
+        if side == own then Kit.tipButtons(slot, {takeBack(place)}) end
         offer.slots[place] = slot
     end
     for index, coin in ipairs(coins) do offer[coin.event] = addAmount(panel, 32 + (index - 1) * 204, coin, side) end
@@ -74,6 +89,7 @@ function QXTrade.main(partnerName)
     end
 
     window:on("Exchange_MsgEvent", function(what, value, side)
+        if what == "RecvCancel" then Kit.tip("交易取消了") end
         if what == "RecvCancel" or (what == "RecvConfirm" and value ~= noRoom) then return finish() end
         if what == "RecvAddItem" or what == "RecvBackBag" then SYS.Exchange_UpdateItemNode(offers[side].slots[value], value, side) end
         if offers[side] and offers[side][what] then Kit.setText(offers[side][what], value) end
@@ -81,7 +97,11 @@ function QXTrade.main(partnerName)
     end)
     showState()
     QXBag.openBeside(window, function(serial)
-        return Goods.handOver(serial, "放入交易", function() SYS.Exchange_ReqAddItem(serial, QX_DATA.Item_GetNum(serial)) end)
+        for place, slot in pairs(offers[own].slots) do
+            if Kit.itemIn(slot) == serial then return takeBack(place) end
+        end
+        return Goods.handOver(serial, "放入交易",
+                              unlessLocked(function() SYS.Exchange_ReqAddItem(serial, QX_DATA.Item_GetNum(serial)) end))
     end, function()
         if not isOver then SYS.Exchange_ReqCancle() end
     end)
