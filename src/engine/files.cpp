@@ -181,10 +181,13 @@ std::unique_ptr<FileReader> Files::open(const std::string& name) const {
     return FileReader::openPlain(path);
 }
 
-bool Files::write(const std::string& path, const void* data, size_t size) const {
-    // Beside the old file and renamed; the number keeps two threads that write the same file apart.
+std::string Files::nameBeside(const std::string& path) {
     static std::atomic<unsigned> number{0};
-    std::string beside = path + format(".%d-%u.new", static_cast<int>(getpid()), number++);
+    return path + format(".%d-%u.new", static_cast<int>(getpid()), number++);
+}
+
+bool Files::write(const std::string& path, const void* data, size_t size) const {
+    const std::string beside = nameBeside(path);
     FILE* file = std::fopen(beside.c_str(), "wb");
     if (!file) {
         log("Can't write %s", path.c_str());

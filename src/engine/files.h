@@ -51,7 +51,11 @@ public:
     bool remove(const std::string& path) const;           // one file or an empty folder
     bool removeDirectory(const std::string& path) const;  // with all that it holds
 
-    // Waits until a file or folder that was written in another way has reached the disk.
+    // For files that are written in another way. A name beside the file that is handed out only once, ending
+    // in
+    // ".new", under which it is written until it is whole: two threads may write the same file.
+    static std::string nameBeside(const std::string& path);
+    // Waits until a file or folder has reached the disk.
     bool flush(const std::string& path) const;
     // Removes what was left half written, when a process was killed, anywhere in a folder: files of these
     // endings that nobody has touched for a while.

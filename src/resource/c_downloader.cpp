@@ -1,10 +1,8 @@
 #include "resource/c_downloader.h"
 
 #include <curl/curl.h>
-#include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
 #include <cstdio>
 #include <memory>
@@ -40,10 +38,8 @@ bool CDownloader::DownFile(const std::string& url, const std::string& path) {
 }
 
 bool CDownloader::DownLoadOnce(const std::string& url, const std::string& path) {
-    // A name of its own: two jobs may fetch the same picture, when a map is left and soon entered again. The
-    // next start removes what a killed process has left under it.
-    static std::atomic<unsigned> number{0};
-    std::string temporary = path + engine::format(".%d-%u.new", static_cast<int>(getpid()), number++);
+    // Two jobs may fetch the same picture, when a map is left and soon entered again.
+    std::string temporary = Files::nameBeside(path);
     std::replace(temporary.begin(), temporary.end(), '\\', '/');
     if (url.empty()) {
         engine::log("#### the url invalid");
