@@ -161,6 +161,7 @@ private:
     void onServerAllGuildInfo(const SIS_GUILD_AllGuildInfo& message);
     void onJoinGuildResult(const SIS_GUILD_JoinGuildResult& message);
     void onRevokeGuildResult(const SIS_GUILD_RevokeGuildResult& message);
+    void endApplication(uint32_t guildId);
     void onGuildRecruitInfo(const SIS_GUILD_GuildRecruitInfo& message);
     void onGuildLeaveResult(const SIS_GUILD_LeaveResult& message);
     void onGuildDestoryed();
@@ -203,7 +204,7 @@ private:
     void onGuildJoinRequestResult(const SIS_GUILD_JoinRequestResult& message);
     void onGuildRefuseApply() {}  // without effect
     void onGuildFlash() { m_hasNewApplicants = true; }
-    void takeOwnDecision(int code);
+    void takeOwnDecision(uint32_t guildId, int code);
     void takeDecisionAsLeader(int64_t applicantId, int code);
     bool removeApplicant(int64_t roleId);
     void answerInvitation(uint32_t guildId, bool accept);

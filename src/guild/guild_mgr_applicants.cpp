@@ -91,7 +91,7 @@ static bool tellObstacle(int code, const std::string& name) {
 void GuildMgr::onAgreeJoinResult(const SIS_GUILD_AgreeJoinResult& message) {
     const int64_t id = message.dw_roleid();
     if (isLocalPlayer(id)) {
-        takeOwnDecision(message.dw_errorcode());
+        takeOwnDecision(message.dw_guild_id(), message.dw_errorcode());
     } else if (m_guild.id != 0 && m_guild.id == message.dw_guild_id() && isLocalPlayer(m_guild.leaderId)) {
         takeDecisionAsLeader(id, message.dw_errorcode());
     }
@@ -99,14 +99,16 @@ void GuildMgr::onAgreeJoinResult(const SIS_GUILD_AgreeJoinResult& message) {
     if (role && message.dw_errorcode() == 0) showGuildOn(*role, message.dw_guild_id(), message.guild_name());
 }
 
-void GuildMgr::takeOwnDecision(int code) {
+// An obstacle may pass, so the application stands. Any other failure ends it.
+void GuildMgr::takeOwnDecision(uint32_t guildId, int code) {
     constexpr int declined = 20;
     const std::string name = localPlayer()->getNameUtf8();
     if (code == 0) {
         m_hasJustJoined = true;
         report("RecvAgreeJoin", Long64ToString(localPlayer()->getID()));
-    } else if (code != declined && !tellObstacle(code, name)) {
-        ShowError(code, name);
+    } else if (!tellObstacle(code, name)) {
+        endApplication(guildId);
+        if (code != declined) ShowError(code, name);
     }
 }
 
@@ -118,9 +120,11 @@ void GuildMgr::takeDecisionAsLeader(int64_t applicantId, int code) {
     if (removeApplicant(applicantId) && code == 0) ++m_guild.memberCount;
 }
 
+// The message names no guild: of several applications it isn't known which one was refused.
 void GuildMgr::onGuildDisAgreeJoin(const SIS_GUILD_DisagreeJoin& message) {
     if (!localPlayer()) return;
     if (isLocalPlayer(message.dw_roleid())) {
+        if (m_applications.size() == 1) endApplication(m_applications.front());
         showTip(Text::youWereRefused);
     } else {
         removeApplicant(message.dw_roleid());

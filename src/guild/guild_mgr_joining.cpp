@@ -69,7 +69,7 @@ void GuildMgr::sendJoinGuild(uint32_t guildId) {
 void GuildMgr::onJoinGuildResult(const SIS_GUILD_JoinGuildResult& message) {
     const uint32_t id = message.dw_guildid();
     if (message.dw_error() != 0) {
-        if (std::ranges::count(m_applications, id) == 0) m_appliedTo.erase(id);
+        if (std::ranges::count(m_applications, id) == 0) endApplication(id);
         return ShowError(message.dw_error());
     }
     std::erase(m_applications, id);
@@ -77,6 +77,13 @@ void GuildMgr::onJoinGuildResult(const SIS_GUILD_JoinGuildResult& message) {
     m_appliedTo.insert(id);
     if (m_guilds.contains(id)) m_guilds[id].applied = true;
     report("RecvJoin");
+}
+
+// The guild loses its mark in the list.
+void GuildMgr::endApplication(uint32_t guildId) {
+    std::erase(m_applications, guildId);
+    m_appliedTo.erase(guildId);
+    if (m_guilds.contains(guildId)) m_guilds[guildId].applied = false;
 }
 
 void GuildMgr::sendCancelGuild() {
@@ -88,12 +95,7 @@ void GuildMgr::sendCancelGuild() {
 // Neither the request nor the answer names a guild: the newest application is meant.
 void GuildMgr::onRevokeGuildResult(const SIS_GUILD_RevokeGuildResult& message) {
     if (message.dw_error() != 0) return;
-    if (!m_applications.empty()) {
-        const uint32_t id = m_applications.back();
-        m_applications.pop_back();
-        m_appliedTo.erase(id);
-        if (m_guilds.contains(id)) m_guilds[id].applied = false;
-    }
+    if (!m_applications.empty()) endApplication(m_applications.back());
     report("RecvCancelJoin");
 }
 

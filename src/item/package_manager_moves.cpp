@@ -51,6 +51,8 @@ void PackageManager::onChangeItemPosInSameCon(const SIS_Package_ChangeItemPosInS
                              static_cast<int16_t>(message.n_posdst_2())};
     std::optional<ItemDataInfo> first = takeOut(*items, message.n64_serial_1());
     std::optional<ItemDataInfo> second = takeOut(*items, message.n64_serial_2());
+    const bool isRefused = first && first->m_n16Index == slots[0] && first->m_nNum == message.n_num_1();
+    if (isRefused) m_bSplitAction = false;  // no new stack comes
     putBack(first, slots[0], message.n_num_1());
     putBack(second, slots[1], message.n_num_2());
 

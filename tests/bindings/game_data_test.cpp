@@ -217,22 +217,26 @@ TEST_F(GameScripts, WorkTheBag) {
 TEST_F(GameScripts, OnlyASplitSilencesTheNextNewStack) {
     start();
     listen("UPDATE_IEC_MSG");
+    const std::string refused =
+        "ID_COMMAND_Package_ChangeItemPosInSameCon e_contype: 1 n64_serial_1: 11 n_posdst_1: 0 n_num_1: 7\n";
     const struct {
         const char* code;
         bool isTargetLocked, isGain;
+        std::string answer = "";
     } cases[] = {
-        {"Bag_SplitItem(0, 2, 3)", false, false}, {"Bag_SplitItem(0, 0, 3)", false, true},
-        {"Bag_SplitItem(0, 1, 3)", true, true},   {"Bag_SplitItem(0, 1, 3)", false, true},
-        {"Bag_SplitItem(0, 2, 7)", false, true},  {"Bag_SplitItem(0, 2, 0)", false, true},
+        {"Bag_SplitItem(0, 4, 3)", false, true, refused}, {"Bag_SplitItem(0, 2, 3)", false, false},
+        {"Bag_SplitItem(0, 0, 3)", false, true},          {"Bag_SplitItem(0, 1, 3)", true, true},
+        {"Bag_SplitItem(0, 1, 3)", false, true},          {"Bag_SplitItem(0, 2, 7)", false, true},
+        {"Bag_SplitItem(0, 2, 0)", false, true},
     };
-    for (const auto& [code, isTargetLocked, isGain] : cases) {
+    for (const auto& [code, isTargetLocked, isGain, answer] : cases) {
         items.ClearAllItem();
         given(possessions);
         if (isTargetLocked) items.lockItemByIndex(EICT_Bag, 1, false);
         call(code);
-        hear(
-            "ID_COMMAND_Package_AddNewItem s_item {econtype: 1 n16index: 2 n64_serial: 17 dw_data_id: 1001 "
-            "dw_num: 3}");
+        hear(answer +
+             "ID_COMMAND_Package_AddNewItem s_item {econtype: 1 n16index: 2 n64_serial: 17 dw_data_id: 1001 "
+             "dw_num: 3}");
         EXPECT_EQ(heard(), isGain ? "UPDATE_IEC_MSG(AddItem,小瓶红药水,3)" : "") << code;
     }
 }

@@ -95,31 +95,45 @@ TEST_F(Guild, IsFoundAppliedToAndJoined) {
 }
 
 TEST_F(Guild, IsListedAsAppliedToOnlyWhileTheApplicationStands) {
+    const std::string list =
+        "ID_COMMAND_GUILD_AllGuildInfo s_guildinfo {dw_guildid: 3} s_guildinfo {dw_guildid: 4}\n";
     auto marked = [&] {
-        hear("ID_COMMAND_GUILD_AllGuildInfo s_guildinfo {dw_guildid: 3} s_guildinfo {dw_guildid: 4}");
         return std::string(guild.GetSelGuildInfo(3)->applied ? "3" : "") +
                (guild.GetSelGuildInfo(4)->applied ? "4" : "");
     };
+    auto after = [&](const std::string& message) {
+        hear(message);
+        const std::string before = marked();
+        hear(list);
+        EXPECT_EQ(marked(), before) << "in a new list";
+        return before;
+    };
     auto apply = [&](int id, int error) {
         guild.sendJoinGuild(id);
-        hear("ID_COMMAND_GUILD_JoinGuildResult dw_guildid: " + std::to_string(id) +
-             " dw_error: " + std::to_string(error));
-        return marked();
+        return after(list + "ID_COMMAND_GUILD_JoinGuildResult dw_guildid: " + std::to_string(id) +
+                     " dw_error: " + std::to_string(error));
     };
-    auto withdraw = [&] {
-        hear("ID_COMMAND_GUILD_RevokeGuildResult");
-        return marked();
-    };
+    const std::string withdrawn = "ID_COMMAND_GUILD_RevokeGuildResult",
+                      refused = "ID_COMMAND_GUILD_DisagreeJoin dw_roleid: 500001",
+                      failed =
+                          "ID_COMMAND_GUILD_AgreeJoinResult dw_roleid: 500001 dw_guild_id: 3 dw_errorcode: ";
     EXPECT_EQ(apply(3, 6), "");
     EXPECT_EQ(apply(3, 0), "3");
     EXPECT_EQ(apply(3, 6), "3") << "the earlier one stands";
     EXPECT_EQ(apply(4, 6), "3");
-    EXPECT_EQ(withdraw(), "");
-    EXPECT_EQ(withdraw(), "");
+    EXPECT_EQ(after(withdrawn), "");
+    EXPECT_EQ(after(withdrawn), "");
     apply(3, 0);
     EXPECT_EQ(apply(4, 0), "34");
-    EXPECT_EQ(withdraw(), "3");
-    EXPECT_EQ(withdraw(), "");
+    EXPECT_EQ(after(withdrawn), "3");
+    EXPECT_EQ(after("ID_COMMAND_GUILD_DisagreeJoin dw_roleid: 7"), "3");
+    EXPECT_EQ(after(refused), "");
+
+    apply(3, 0);
+    EXPECT_EQ(apply(4, 0), "34");
+    EXPECT_EQ(after(refused), "34") << "by either of them";
+    EXPECT_EQ(after(failed + "21"), "34") << "an obstacle that may pass";
+    EXPECT_EQ(after(failed + "20"), "4");
 }
 
 TEST_F(Guild, KnowsItsLeaderWhenOnlyThePlayerIsTold) {
