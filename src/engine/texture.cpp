@@ -4,8 +4,11 @@
 
 #include <algorithm>
 #include <atomic>
+#include <deque>
+#include <future>
 #include <map>
 #include <mutex>
+#include <thread>
 #include <unordered_set>
 
 #include "engine/log.h"
@@ -69,6 +72,15 @@ static std::vector<uint8_t> toFourBits(const std::vector<uint8_t>& pixels) {
         packed[i / 2] = value & 255;
         packed[i / 2 + 1] = value >> 8;
     }
+    return packed;
+}
+
+// The picture itself when it isn't one of 32 bits.
+static Ref<Image> inFourBits(const Ref<Image>& image) {
+    if (image->getFormat() != PixelFormat::rgba8888) return image;
+    auto packed = Ref<Image>::adopt(new Image);
+    packed->init(image->getWidth(), image->getHeight(), PixelFormat::rgba4444,
+                 toFourBits(image->getPixels()));
     return packed;
 }
 
@@ -157,18 +169,38 @@ void Texture::takeOrigin(const Image& image) {
     m_origin = ImageOrigin([held = Ref<Image>(const_cast<Image*>(&image))] { return held; });
 }
 
-// Each picture is read once for all textures that show a part of it, and only one is in memory at a time.
-// The lock is held throughout: a texture that ends on another thread meanwhile waits in its destructor.
+// Each picture is read once for all textures that show a part of it. Reading takes most of the time, so other
+// threads do it; no more than four, as each has a whole picture in memory. The lock is held throughout: a
+// texture that ends on another thread meanwhile waits in its destructor.
 void Texture::refillAll() {
+    struct Reading {
+        const std::vector<Texture*>& textures;
+        std::future<Ref<Image>> picture;
+    };
+    const auto readAgain = [](const ImageOrigin::Read* read, const std::vector<Texture*>& textures) {
+        const Ref<Image> picture = read ? (*read)() : nullptr;
+        const bool isPacked = std::ranges::all_of(
+            textures, [](const Texture* texture) { return texture->m_format == PixelFormat::rgba4444; });
+        return picture && isPacked ? inFourBits(picture) : picture;
+    };
+    std::deque<Reading> underWay;
+    const auto finishOldest = [&underWay] {
+        const Ref<Image> picture = underWay.front().picture.get();
+        for (Texture* texture : underWay.front().textures) {
+            if (!picture || !texture->refill(picture)) texture->empty();
+        }
+        underWay.pop_front();
+    };
+
     std::lock_guard lock(listed().mutex);
     std::map<std::shared_ptr<const ImageOrigin::Read>, std::vector<Texture*>> byPicture;
     for (Texture* texture : listed().textures) byPicture[texture->m_origin.read].push_back(texture);
+    const size_t mostAtOnce = std::clamp(std::thread::hardware_concurrency(), 1u, 4u);
     for (const auto& [read, textures] : byPicture) {
-        const Ref<Image> picture = read ? (*read)() : nullptr;
-        for (Texture* texture : textures) {
-            if (!picture || !texture->refill(picture)) texture->empty();
-        }
+        if (underWay.size() == mostAtOnce) finishOldest();
+        underWay.push_back({textures, std::async(readAgain, read.get(), std::cref(textures))});
     }
+    while (!underWay.empty()) finishOldest();
 }
 
 bool Texture::refill(const Ref<Image>& whole) {

@@ -44,9 +44,10 @@ public:
 
     // The picture that was taken last, whenever it is asked for: also after the film's end.
     ImageOrigin getOrigin() const {
-        return ImageOrigin([shown = m_shown] {
-            return Ref<Image>(
-                Image::create(shown->width, shown->height, PixelFormat::rgba8888, shown->pixels));
+        return ImageOrigin([shown = m_shown]() -> Ref<Image> {
+            auto image = Ref<Image>::adopt(new Image);
+            return image->init(shown->width, shown->height, PixelFormat::rgba8888, shown->pixels) ? image
+                                                                                                  : nullptr;
         });
     }
 
