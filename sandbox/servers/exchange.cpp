@@ -125,24 +125,33 @@ void cancel(Player& player) {
     end(player);
 }
 
-bool canDeliver(Player& giver) {
+enum TradeError { agreed = 0, noRoom = 2, itemGone = 10, noMoney = 13 };
+
+// What keeps the player's goods from his partner.
+TradeError errorOfDelivery(Player& giver) {
     const Trade& offer = giver.trade;
     auto isThere = [&](int64_t serial) { return serial == 0 || findItem(giver, serial, bag); };
+    if (!std::ranges::all_of(offer.serials, isThere)) return itemGone;
+    if (offer.silver > giver.purse(Coin::silver) || offer.yuanbao > giver.purse(Coin::yuanbao))
+        return noMoney;
     const int count = static_cast<int>(offer.serials.size() - std::ranges::count(offer.serials, 0));
-    return std::ranges::all_of(offer.serials, isThere) && count <= freeSlots(*offer.partner) &&
-           offer.silver <= giver.purse(Coin::silver) && offer.yuanbao <= giver.purse(Coin::yuanbao);
+    return count > freeSlots(*offer.partner) ? noRoom : agreed;
 }
 
 void confirm(Player& player) {
-    constexpr int failed = 1;
     Player* partner = player.trade.partner;
     if (!partner || !player.trade.isLocked || !partner->trade.isLocked) return;
     player.trade.isConfirmed = true;
     if (!partner->trade.isConfirmed) return;
-    const bool succeeds = canDeliver(player) && canDeliver(*partner);
+    TradeError error = errorOfDelivery(player);
+    if (!error) error = errorOfDelivery(*partner);
     sendToEach(both(player), ID_COMMAND_Trade_Exchange_Finish,
-               [&](auto& result) { result.set_dw_error(succeeds ? 0 : failed); });
-    if (!succeeds) return end(player);
+               [&](auto& result) { result.set_dw_error(error); });
+    if (error == noRoom) {  // the trade goes on, so that the offers can change
+        beginChange(player);
+        return;
+    }
+    if (error) return end(player);
 
     // All is taken before anything is given, lest an arrival grow a stack that is about to leave.
     std::vector<std::pair<Player*, Item>> goods;

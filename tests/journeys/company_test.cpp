@@ -374,7 +374,17 @@ TEST_F(Company, TheyTrade) {
 
     otherAsksToTrade();
     tap("QXInvitation/同意");
-    ASSERT_TRUE(isShown("QXTrade"));
+    while (give(hero, makeItem(servers.realm(), sword))) continue;
+    otherAsks(ID_COMMAND_Trade_Exchange_C_AddItem, [&](auto& offer) {
+        offer.set_n64_serial(serialIn(other(), 3003));
+        offer.set_dw_num(1);
+    });
+    tap("QXTrade/Lock");
+    otherAsks(ID_COMMAND_Trade_Exchange_C_Lock);
+    otherAsks(ID_COMMAND_Trade_Exchange_C_Finish);
+    tap("确认交易");
+    EXPECT_TRUE(comesTo("QXTip/背包放不下了"));
+    ASSERT_TRUE(isShown("QXTrade/Lock")) << "the offers can change";
     otherLeaves();
     EXPECT_FALSE(isShown("QXTrade") || isShown("QXBag"));
     EXPECT_EQ(silver(), 4950);
