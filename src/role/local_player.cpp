@@ -49,6 +49,7 @@ void LocalPlayer::update(float dt) {
     Player::update(dt);
     // Killed in a state that takes no death (the wait for a charge, sitting), it falls when that is over.
     if (isDead() && isInState<LocalPlayerStateStand>()) onDeath();
+    if (isDead()) m_shiftAttacks = m_pendingSkill = 0;  // a tap on a button isn't kept until the revival
     if (m_switchingMap) return;
     updateRun(dt);
     watchTriggers(dt);

@@ -77,7 +77,9 @@ bool LocalPlayer::StealRole(float dt) {
     if ((m_nextSteal -= dt) >= 0) return true;
 
     const MapManager& maps = MapManager::getInstance();
-    const Vec2 touched = maps.switchMapPos(maps.getLastTouchPoint());
+    const Vec2 centre = maps.getViewCentre();  // about which the map is scaled
+    const Vec2 touched =
+        centre + (maps.switchMapPos(maps.getLastTouchPoint()) - centre) / maps.GetResolutionScale();
     if (getMapTitlePoint().isDistance(maps.getTitleForMap(touched), reach)) {
         SendMsgAttackToRole(collectingSkill, roles.clickRole(touched, false, false, true), {});
     }

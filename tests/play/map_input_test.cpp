@@ -4,6 +4,7 @@
 #include "play/map_touch_handle.h"
 #include "proto/Game_Other.pb.h"
 #include "proto/Game_Trade.pb.h"
+#include "proto/Game_word.pb.h"
 #include "skill/skill_manager.h"
 #include "support/on_plain_map.h"
 #include "widgets/cpp_lua.h"
@@ -79,6 +80,14 @@ TEST_F(MapInput, TapsLandWhereTheFingerIsOnAScaledMap) {
     map.resetMapPos();
     tapAt(middle({32, 25}));
     EXPECT_EQ(roles.GetTouchRunPos(), middle({32, 25}));
+
+    // The tapped corpse is collected from.
+    addMonster(7, ZVMapPoint(34, 27) - startCell, 3001);
+    hear("ID_COMMAND_WORD_RoleDead dw_roleid: 7");
+    tapRole(7);
+    player().playCollect();
+    play(0.1f);
+    EXPECT_EQ(server.receive(ID_COMMAND_WORD_C_SkillAttack).dw_targetroleid(), 7);
 }
 
 TEST_F(MapInput, SettingsAndStatesKeepThePlayerStanding) {

@@ -306,6 +306,19 @@ TEST_F(OwnRole, ASkillTappedDuringAFlinchIsCastAtItsEndOrNever) {
     }
 }
 
+TEST_F(OwnRole, WhatIsTappedWhileItLiesDeadIsForgotten) {
+    enterArena();
+    learn({TestSkill::blow, TestSkill::flame});
+    hear("ID_COMMAND_WORD_RoleDead dw_roleid: 500001");
+    EXPECT_EQ(cast(TestSkill::flame), "");
+    player().doAttack();
+    pass(0.1f);
+    hear("ID_COMMAND_WORD_RoleRevive dw_roleid: 500001");
+    rest();
+    EXPECT_EQ(sent(), "");
+    EXPECT_THAT(cast(TestSkill::flame), StartsWith("1020601"));
+}
+
 TEST_F(OwnRole, AsksTheScriptsWhetherASkillIsForbidden) {
     enterArena();
     learn({TestSkill::flame});
