@@ -157,17 +157,25 @@ void useUp(Player& player, Item& item, int uses) {
     });
 }
 
+// The items of a group cool down together.
+double& usableAt(Player& player, const ConfigTable::PackageData& type) {
+    return player.usableAt[type.CDGroup > 0 ? -type.CDGroup : type.TypeId];
+}
+
 void use(Player& player, const SIC_Package_C_UseItem& request) {
+    enum { used, useless, notReady };
     Item* item = findItem(player, request.n64_itemid(), bag);
     const auto* type = item ? player.realm.lore.items.Get(typeOf(*item)) : nullptr;
     const auto effect = type && !player.isDead() ? effectOf(player, *type) : nullptr;
+    const int error = !effect ? useless : usableAt(player, *type) > player.realm.now ? notReady : used;
     player.send(ID_COMMAND_Package_UseItemResult, [&](auto& result) {
         result.set_dw_srcroleid(player.id);
         result.set_n64_itemid(request.n64_itemid());
         result.set_dw_dataid(type ? type->TypeId : 0);
-        result.set_dw_error(!effect);
+        result.set_dw_error(error);
     });
-    if (!effect) return;
+    if (error) return;
+    usableAt(player, *type) = player.realm.now + type->CD / 1000.;
     useUp(player, *item, type->UseTime);
     effect();
 }

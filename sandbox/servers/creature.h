@@ -52,11 +52,12 @@ struct Creature {
     int level = 1;
     std::array<int64_t, attributeCount> attributes{};
     std::map<int, double> buffs;  // until when, on the realm's clock
+    static constexpr int buffSeconds = 30;
 
     bool isPresent = false;  // on its map, for others to see
     const Map* map = nullptr;
     ZVMapPoint cell;
-    ZVMapPoint facing{0, -1};
+    engine::Vec2 facing{0, -1};
 };
 
 // A monster, a person to talk to or a thing to gather.
@@ -94,7 +95,7 @@ constexpr int weaponSlot = 0, clothesSlot = 2, horseSlot = 13;   // among what i
 enum class Coin { silver, yuanbao, boundSilver, boundYuanbao };  // numbered as the mall's prices
 
 struct Mail {
-    int id = 0;
+    uint32_t id = 0;
     int64_t senderId = -1;
     std::string title, text;
     int64_t silver = 0, yuanbao = 0;
@@ -105,8 +106,12 @@ struct Mail {
 
 // One side of a trade between two.
 struct Trade {
+    struct Offer {
+        int64_t serial = 0;  // 0: a free slot
+        int count = 0;
+    };
     Player* partner = nullptr;
-    std::array<int64_t, 10> serials{};  // 0: a free slot
+    std::array<Offer, 10> offers;
     int64_t silver = 0, yuanbao = 0;
     bool isLocked = false, isConfirmed = false;
 };
@@ -145,7 +150,9 @@ struct Player : Creature {
     int64_t experience = 0;
     int64_t states = 0;
     int battleMode = 0;
-    std::set<int> skills;  // full ids
+    double stepEnds = 0;            // on the realm's clock
+    std::set<int> skills;           // full ids
+    std::map<int, double> readyAt;  // when a skill that was cast can be cast again, on the realm's clock
     std::map<int, int64_t> hotKeys;
     std::set<int> titles;
     int wornTitle = 0;
@@ -156,6 +163,7 @@ struct Player : Creature {
     std::array<int64_t, 4> coins{};
     int bagSize = 40, storageSize = 48;
     int tidiedContainer = bag;
+    std::map<int, double> usableAt;  // by the type of an item, or less its group, on the realm's clock
     std::vector<Mail> mails;
     Trade trade;
     Stall stall;

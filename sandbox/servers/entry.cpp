@@ -58,6 +58,7 @@ void sendRole(Player& player) {
         role.set_n_equiprating(powerOf(player));
         role.mutable_u_natt()->Add(player.attributes.begin(), player.attributes.end());
         describeLooks(player, role.mutable_s_roleavatar(), role.mutable_s_avatarequip());
+        describeBuffs(player, &role);
     });
     player.send(ID_COMMAND_WORD_MoveSpeedChange, [&](auto& speeds) {
         speeds.set_dw_roleid(player.id);
@@ -76,6 +77,7 @@ void sendSkills(Player& player) {
             st_SkillMsgInfo* skill = list.add_s_skilldata();
             skill->set_dw_id(id / 100);
             skill->set_n_level(id % 100);
+            skill->set_n_cooldown(waitFor(player, id));
         }
         list.set_n_num(list.s_skilldata_size());
     });

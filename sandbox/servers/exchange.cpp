@@ -1,10 +1,23 @@
-// Trade between two players. Stacks change hands whole.
+// Trade between two players.
 #include "proto/Game_Trade.pb.h"
 #include "sandbox/servers/rules.h"
 
 namespace sandbox {
 
 namespace {
+
+// The client has words for all but the third.
+enum TradeError {
+    agreed = 0,
+    declined = 1,
+    noRoom = 2,
+    away = 3,
+    busy = 4,
+    tooFar = 7,
+    noSuchItem = 9,
+    noMoney = 13,
+    bound = 14
+};
 
 std::array<Player*, 2> both(Player& player) {
     return {&player, player.trade.partner};
@@ -24,10 +37,23 @@ bool beginChange(Player& player) {
     return true;
 }
 
+void answer(Player& receiver, const Player& inviter, int64_t invited, int error) {
+    receiver.send(ID_COMMAND_Trade_Exchange_ResponseRequest, [&](auto& result) {
+        result.set_dw_error(error);
+        result.set_dw_srcid(inviter.id);
+        result.set_dw_dstid(invited);
+    });
+}
+
 void invite(Player& player, const SIC_Trade_Exchange_C_Request& request) {
+    constexpr int reach = 15;
     Player* other = player.realm.findPlayer(request.dw_dstid());
-    if (!other || !other->link || other == &player || other->trade.partner || player.trade.partner)
-        return tell(player, "现在无法交易。");
+    if (other == &player) return;
+    const TradeError error = !other || !other->link                         ? away
+                             : other->trade.partner || player.trade.partner ? busy
+                             : !player.isNear(*other, reach)                ? tooFar
+                                                                            : agreed;
+    if (error) return answer(player, player, request.dw_dstid(), error);
     noteQuestion(*other, ID_COMMAND_Trade_Exchange_Request, player.id);
     sendToEach(std::array{&player, other}, ID_COMMAND_Trade_Exchange_Request, [&](auto& invitation) {
         invitation.set_dw_srcid(player.id);
@@ -36,53 +62,59 @@ void invite(Player& player, const SIC_Trade_Exchange_C_Request& request) {
 }
 
 void reply(Player& player, const SIC_Trade_Exchange_C_ResponseRequest& request) {
-    constexpr int declined = 4;
     Player* inviter = player.realm.findPlayer(request.dw_dstid());
     if (!inviter || !takeQuestion(player, ID_COMMAND_Trade_Exchange_Request, inviter->id)) return;
-    const bool begins =
-        request.dw_error() == 0 && inviter->link && !inviter->trade.partner && !player.trade.partner;
-    auto fill = [&](auto& result) {
-        result.set_dw_error(begins ? 0 : declined);
-        result.set_dw_srcid(inviter->id);
-        result.set_dw_dstid(player.id);
-    };
-    if (!begins) return inviter->send(ID_COMMAND_Trade_Exchange_ResponseRequest, fill);
+    if (request.dw_error() != 0) return answer(*inviter, *inviter, player.id, declined);
+    const TradeError error = !inviter->link                                   ? away
+                             : inviter->trade.partner || player.trade.partner ? busy
+                                                                              : agreed;
+    if (error) return answer(player, *inviter, player.id, error);
     player.trade.partner = inviter;
     inviter->trade.partner = &player;
-    sendToEach(both(player), ID_COMMAND_Trade_Exchange_ResponseRequest, fill);
-    for (Player* side : both(player)) setState(*side, Player::trading, true);
+    for (Player* side : both(player)) {
+        answer(*side, *inviter, player.id, agreed);
+        setState(*side, Player::trading, true);
+    }
 }
 
 // Offers.
 
 void addItem(Player& player, const SIC_Trade_Exchange_C_AddItem& request) {
-    auto& serials = player.trade.serials;
-    const Item* item = findItem(player, request.n64_serial(), bag);
-    const auto slot = std::ranges::find(serials, 0);
-    const bool isAdded = item && slot != serials.end() &&
-                         !std::ranges::count(serials, request.n64_serial()) && beginChange(player);
+    constexpr uint32_t boundForGood = 2;
+    auto& offers = player.trade.offers;
+    const int64_t serial = request.n64_serial();
+    const Item* item = findItem(player, serial, bag);
+    const auto slot = std::ranges::find(offers, 0, &Trade::Offer::serial);
+    if (slot == offers.end() || std::ranges::count(offers, serial, &Trade::Offer::serial)) return;
+    const int count = static_cast<int>(request.dw_num());
+    const TradeError error = !item || count < 1 || count > countOf(*item) ? noSuchItem
+                             : item->item_info().bybind() == boundForGood ? bound
+                                                                          : agreed;
+    if (!error && !beginChange(player)) return;
     auto fill = [&](auto& offer) {
-        offer.set_n_index(static_cast<int>(slot - serials.begin()));
-        offer.set_dw_count(item ? countOf(*item) : 0);
+        offer.set_n_index(static_cast<int>(slot - offers.begin()));
+        offer.set_dw_count(count);
     };
     player.send(ID_COMMAND_Trade_Exchange_AddItem_Src, [&](auto& offer) {
         fill(offer);
-        offer.set_n64_serial(request.n64_serial());
-        offer.set_dw_error(!isAdded);
+        offer.set_n64_serial(serial);
+        offer.set_dw_error(error);
     });
-    if (!isAdded) return;
-    *slot = request.n64_serial();
+    if (error) return;
+    *slot = {serial, count};
     player.trade.partner->send(ID_COMMAND_Trade_Exchange_AddItem_Dest, [&](auto& offer) {
         fill(offer);
         offer.set_dw_srcid(player.id);
-        setItemOf(offer, player.realm, *item);
+        Item shown = *item;
+        shown.mutable_item_info()->set_dw_num(count);
+        setItemOf(offer, player.realm, shown);
     });
 }
 
 void removeItem(Player& player, const SIC_Trade_Exchange_C_DelItem& request) {
-    const auto slot = std::ranges::find(player.trade.serials, request.n64_serial());
-    if (slot == player.trade.serials.end() || !beginChange(player)) return;
-    *slot = 0;
+    const auto slot = std::ranges::find(player.trade.offers, request.n64_serial(), &Trade::Offer::serial);
+    if (slot == player.trade.offers.end() || !beginChange(player)) return;
+    *slot = {};
     sendToEach(both(player), ID_COMMAND_Trade_Exchange_DelItem, [&](auto& removal) {
         removal.set_dw_srcid(player.id);
         removal.set_n64_serial(request.n64_serial());
@@ -125,17 +157,18 @@ void cancel(Player& player) {
     end(player);
 }
 
-enum TradeError { agreed = 0, noRoom = 2, itemGone = 10, noMoney = 13 };
-
-// What keeps the player's goods from his partner.
 TradeError errorOfDelivery(Player& giver) {
-    const Trade& offer = giver.trade;
-    auto isThere = [&](int64_t serial) { return serial == 0 || findItem(giver, serial, bag); };
-    if (!std::ranges::all_of(offer.serials, isThere)) return itemGone;
-    if (offer.silver > giver.purse(Coin::silver) || offer.yuanbao > giver.purse(Coin::yuanbao))
+    const Trade& trade = giver.trade;
+    int count = 0;
+    for (const Trade::Offer& offer : trade.offers) {
+        if (offer.serial == 0) continue;
+        const Item* item = findItem(giver, offer.serial, bag);
+        if (!item || countOf(*item) < offer.count) return noSuchItem;
+        ++count;
+    }
+    if (trade.silver > giver.purse(Coin::silver) || trade.yuanbao > giver.purse(Coin::yuanbao))
         return noMoney;
-    const int count = static_cast<int>(offer.serials.size() - std::ranges::count(offer.serials, 0));
-    return count > freeSlots(*offer.partner) ? noRoom : agreed;
+    return count > freeSlots(*trade.partner) ? noRoom : agreed;
 }
 
 void confirm(Player& player) {
@@ -156,13 +189,14 @@ void confirm(Player& player) {
     // All is taken before anything is given, lest an arrival grow a stack that is about to leave.
     std::vector<std::pair<Player*, Item>> goods;
     for (Player* giver : both(player)) {
-        const Trade& offer = giver->trade;
-        for (int64_t serial : offer.serials) {
-            if (serial != 0) goods.emplace_back(offer.partner, takeAway(*giver, *findItem(*giver, serial)));
+        const Trade& trade = giver->trade;
+        for (auto [serial, count] : trade.offers) {
+            if (serial == 0) continue;
+            goods.emplace_back(trade.partner, takeAway(*giver, *findItem(*giver, serial), count));
         }
-        for (auto [coin, amount] : {std::pair{Coin::silver, offer.silver}, {Coin::yuanbao, offer.yuanbao}}) {
+        for (auto [coin, amount] : {std::pair{Coin::silver, trade.silver}, {Coin::yuanbao, trade.yuanbao}}) {
             earn(*giver, coin, -amount);
-            earn(*offer.partner, coin, amount);
+            earn(*trade.partner, coin, amount);
         }
     }
     for (const auto& [receiver, item] : goods) give(*receiver, item);

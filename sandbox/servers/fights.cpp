@@ -8,8 +8,11 @@ namespace sandbox {
 
 namespace {
 
-enum CastError { granted = 0, failed = 7, tooFar = 11, noMagic = 13 };
+enum CastError { granted = 0, notReady = 4, failed = 7, tooFar = 11, noMagic = 13, noWay = 64 };
 constexpr int peace = 0;
+
+// Values of the column SkillTarget.
+constexpr int runsAhead = 6, isChargedFirst = 7;
 
 bool mayHit(Player& attacker, Creature& target) {
     if (!target.isPresent || target.isDead() || target.map != attacker.map || &target == &attacker)
@@ -20,8 +23,16 @@ bool mayHit(Player& attacker, Creature& target) {
            (!other->team || other->team != attacker.team);
 }
 
+void removeBuff(Creature& creature, int id) {
+    if (!creature.buffs.erase(id)) return;
+    sendToEach(view(creature), ID_COMMAND_Role_RemoveBuffer, [&](auto& message) {
+        message.set_dw_roleid(creature.id);
+        message.set_dw_bufftypeid(id);
+    });
+}
+
 void addBuff(Creature& creature, int id) {
-    constexpr int seconds = 30;
+    constexpr int seconds = Creature::buffSeconds;
     Realm& realm = creature.realm;
     auto fill = [&](auto& message) {
         message.set_dw_roleid(creature.id);
@@ -36,12 +47,8 @@ void addBuff(Creature& creature, int id) {
     }
     const double end = creature.buffs[id] = realm.now + seconds;
     realm.after(seconds, [&creature, id, end] {
-        if (creature.buffs[id] != end) return;
-        creature.buffs.erase(id);
-        sendToEach(view(creature), ID_COMMAND_Role_RemoveBuffer, [&](auto& message) {
-            message.set_dw_roleid(creature.id);
-            message.set_dw_bufftypeid(id);
-        });
+        const auto buff = creature.buffs.find(id);
+        if (buff != creature.buffs.end() && buff->second == end) removeBuff(creature, id);
     });
 }
 
@@ -66,12 +73,22 @@ Creature* targetOf(Player& player, const SIC_WORD_SkillAttack& request) {
     return nullptr;
 }
 
+// A blow with what the caster has charged before.
+bool isRelease(const Player& player, const ConfigTable::SkillData& skill, const Creature* target) {
+    return skill.SkillTarget == isChargedFirst && target != &player;
+}
+
 // One cell more than the table says, as the target may have begun a step that the caster hasn't seen yet.
 CastError check(Player& player, const ConfigTable::SkillData* skill, const Creature* target) {
     constexpr int pixelsPerCell = 40;
     const bool isPlainBlow = skill && skill->ID == player.profession * 100 + 1;
     if (!skill || player.isDead() || !(isPlainBlow || player.skills.contains(skill->ID))) return failed;
-    if (player.attributes[Attribute::mp] < skill->MP) return noMagic;
+    if (isRelease(player, *skill, target)) {
+        if (!player.buffs.contains(skill->ID)) return failed;
+    } else {
+        if (waitFor(player, skill->ID) > 0) return notReady;
+        if (player.attributes[Attribute::mp] < skill->MP) return noMagic;
+    }
     if (target && !player.isNear(*target, skill->AttackRange / pixelsPerCell + 1)) return tooFar;
     return granted;
 }
@@ -79,6 +96,11 @@ CastError check(Player& player, const ConfigTable::SkillData* skill, const Creat
 // A skill with a buff of its id gives that, one that helps heals, and every other one hurts.
 void takeEffect(Player& player, const ConfigTable::SkillData& skill, Creature* target, const ZVMapPoint& at) {
     const bool isHostile = target && mayHit(player, *target);
+    if (isRelease(player, skill, target)) {
+        removeBuff(player, skill.ID);
+        if (isHostile) strike(player, *target, skill.ID);
+        return;
+    }
     if (player.realm.lore.buffs.Get(skill.ID)) return addBuff(target ? *target : player, skill.ID);
     if (skill.KeyName.starts_with("heal")) return heal(player, target && !isHostile ? *target : player, 40);
     if (!skill.groupAttack) {
@@ -90,16 +112,60 @@ void takeEffect(Player& player, const ConfigTable::SkillData& skill, Creature* t
     }
 }
 
+// A charge: some cells in the caster's facing, whatever the request names, pushing the first one in the way.
+struct Charge {
+    ZVMapPoint way, end;
+    Creature* pushed = nullptr;
+};
+
+Charge planCharge(Player& player) {
+    constexpr int longest = 3;
+    const engine::Vec2 facing = player.facing.normalized();
+    Charge charge{{static_cast<int>(std::lround(facing.x)), static_cast<int>(std::lround(facing.y))},
+                  player.cell};
+    for (int i = 0; i < longest && charge.way != ZVMapPoint(); ++i) {
+        const ZVMapPoint next = charge.end + charge.way;
+        for (Creature* creature : player.seen) {
+            if (!charge.pushed && creature->cell == next && mayHit(player, *creature))
+                charge.pushed = creature;
+        }
+        if (player.map->ground.isBlock(charge.pushed ? next + charge.way : next)) break;
+        charge.end = next;
+    }
+    return charge;
+}
+
+void displace(Creature& creature, const ZVMapPoint& to, int kind) {
+    creature.cell = to;
+    sendToEach(view(creature), ID_COMMAND_WORD_SpecialMoveSkill, [&](auto& move) {
+        move.set_e_type(kind);
+        move.set_dw_roleid(creature.id);
+        setPlace(move.mutable_v_destpos(), creature);
+    });
+}
+
+void runCharge(Player& player, const Charge& charge) {
+    displace(player, charge.end, 1);
+    if (charge.pushed) displace(*charge.pushed, charge.end + charge.way, 0);
+}
+
 void cast(Player& player, const SIC_WORD_SkillAttack& request) {
     const int id = request.dw_skillid();
     const ConfigTable::SkillData* skill = player.realm.lore.skills.Get(id);
     Creature* target = targetOf(player, request);
-    const CastError error = check(player, skill, target);
     const ZVMapPoint at = target ? target->cell : cellOf(*player.map, request.f_dpos());
+    const bool runs = skill && skill->SkillTarget == runsAhead;
+    const Charge charge = runs ? planCharge(player) : Charge();
+    CastError error = check(player, skill, target);
+    if (!error && runs && charge.end == player.cell) error = noWay;
     if (error == granted) {
         dismount(player);  // a rider can cast no skill, and automatic fighting would try again and again
         showCast(player, target, id, at);
-        setVital(player, Attribute::mp, player.attributes[Attribute::mp] - skill->MP);
+        if (!isRelease(player, *skill, target)) {
+            player.readyAt[id] = player.realm.now + skill->CD / 1000.;
+            setVital(player, Attribute::mp, player.attributes[Attribute::mp] - skill->MP);
+        }
+        if (runs) runCharge(player, charge);
         const double flight = std::clamp<int>(request.n_flytime(), 200, 2000) / 1000.;
         player.realm.after(flight, [&player, skill, target, at] { takeEffect(player, *skill, target, at); });
     } else {
@@ -111,19 +177,22 @@ void cast(Player& player, const SIC_WORD_SkillAttack& request) {
     }
     player.send(ID_COMMAND_Skill_Cooldown, [&](auto& wait) {
         wait.set_dw_skillid(id);
-        wait.set_dw_cooldown(error == granted ? skill->CD : 0);
+        wait.set_dw_cooldown(waitFor(player, id));
     });
 }
 
 // Revival, the battle mode and recovery.
 
+// In the middle of the village.
 void revive(Player& player) {
     if (!player.isDead()) return;
+    const Map& village = player.realm.lore.maps.begin()->second;
+    const bool isThere = player.map == &village;
     for (auto vital : {Attribute::hp, Attribute::mp}) setVital(player, vital, INT64_MAX);
+    if (isThere) displace(player, freeCellNear(player.realm, village, startOf(village)), 2);
     sendToEach(view(player), ID_COMMAND_WORD_RoleRevive,
                [&](auto& revival) { revival.set_dw_roleid(player.id); });
-    const Map& village = player.realm.lore.maps.begin()->second;
-    carry(player, village, startOf(village));
+    if (!isThere) carry(player, village, startOf(village));
 }
 
 void setBattleMode(Player& player, const SIC_WORD_SetNewPKValue& request) {
@@ -193,6 +262,13 @@ void heal(Creature& healer, Creature& target, int64_t amount) {
         number.set_n_hpchange(amount);
     });
     setVital(target, Attribute::hp, target.attributes[Attribute::hp] + amount);
+}
+
+int waitFor(const Player& player, int skillId) {
+    const auto ready = player.readyAt.find(skillId);
+    return ready == player.readyAt.end()
+               ? 0
+               : std::max(0, static_cast<int>(std::ceil((ready->second - player.realm.now) * 1000)));
 }
 
 void addFightRules(Realm& realm) {

@@ -56,7 +56,12 @@ Player* otherOf(Player& player, int64_t id, const std::string& name = "") {
 
 void ask(Player& player, const SIC_Friend_MakeFriend& request) {
     Player* other = otherOf(player, request.dw_destroleid(), request.w_name());
-    if (!other || !other->link || other->shunned.contains(&player)) return tell(player, "对方不在线。");
+    constexpr int unknown = 1, shunned = 6, away = 30;
+    const int error = !other ? unknown : other->shunned.contains(&player) ? shunned : !other->link ? away : 0;
+    if (error) {
+        return player.send(ID_COMMAND_FRIEND_RoleMakeFriendResult,
+                           [&](auto& refusal) { refusal.set_dw_error(error); });
+    }
     noteQuestion(*other, ID_COMMAND_FRIEND_MakeFriendRequest, player.id);
     other->send(ID_COMMAND_FRIEND_MakeFriendRequest, [&](auto& question) {
         question.set_dw_scrid(player.id);

@@ -1,4 +1,5 @@
 // Guilds: founding, joining, leaving, and what their officers decide.
+#include "proto/Game_Other.pb.h"
 #include "proto/Game_guild.pb.h"
 #include "sandbox/servers/rules.h"
 
@@ -7,6 +8,8 @@ namespace sandbox {
 namespace {
 
 constexpr int mostMembers = 50, foundingFee = 1000, highestLevel = 5;
+
+enum GuildError { noSuchGuild = 1, nameTaken = 2, noMoney = 5, notAllowed = 10, hasGuild = 11, isFull = 14 };
 
 bool isLeader(Player& player) {
     return player.guild && player.guild->getLeader() == &player;
@@ -23,8 +26,9 @@ std::vector<Player*> officersOf(const Guild& guild) {
 }
 
 // Whether the player may; if not, he is told.
-bool allows(Player& player, bool may) {
-    if (!may) tell(player, "帮会不允许这样做。");
+bool allows(Player& player, bool may, GuildError error = notAllowed) {
+    if (!may)
+        player.send(ID_COMMAND_GUILD_FailedDisposal, [&](auto& refusal) { refusal.set_dw_error(error); });
     return may;
 }
 
@@ -159,6 +163,15 @@ void sendBoard(Player& player, const SIC_GUILD_GetGuildBoardInfo& request) {
     });
 }
 
+void sendName(Player& player, const SIC_GUILD_GetName& request) {
+    const Guild* guild = findGuild(player.realm, request.dw_guildid());
+    if (!guild) return;
+    player.send(ID_COMMAND_Other_GetGuildName, [&](auto& name) {
+        name.set_dw_guildid(guild->id);
+        name.set_w_guildname(guild->name);
+    });
+}
+
 // Joining.
 
 void withdrawApplications(Player& player) {
@@ -166,7 +179,9 @@ void withdrawApplications(Player& player) {
 }
 
 void join(Player& player, Guild& guild) {
-    if (!allows(player, !player.guild && guild.members.size() < mostMembers)) return;
+    if (!allows(player, !player.guild, hasGuild) ||
+        !allows(player, guild.members.size() < mostMembers, isFull))
+        return;
     std::set<Player*> told;
     for (const auto& some : {view(player), officersOf(guild)}) told.insert(some.begin(), some.end());
     withdrawApplications(player);
@@ -187,16 +202,25 @@ void join(Player& player, Guild& guild) {
 }
 
 void found(Player& player, const SIC_GUILD_Create& request) {
-    if (!allows(player, !player.guild && !request.w_guildname().empty())) return;
-    if (findGuild(player.realm, request.w_guildname())) return tell(player, "这个帮会名字已经有人用了。");
-    if (!pay(player, Coin::silver, foundingFee)) return tell(player, "创建帮会需要1000银两。");
-    foundGuild(player, request.w_guildname());
+    const std::string& name = request.w_guildname();
+    if (allows(player, !player.guild, hasGuild) && allows(player, !name.empty()) &&
+        allows(player, !findGuild(player.realm, name), nameTaken) &&
+        allows(player, pay(player, Coin::silver, foundingFee), noMoney)) {
+        foundGuild(player, name);
+    }
 }
 
 void apply(Player& player, const SIC_GUILD_JoinGuildInRecruit& request) {
     Guild* guild = findGuild(player.realm, request.dw_guildid());
-    if (!allows(player, guild && !player.guild && player.level >= guild->leastLevel)) return;
-    player.send(ID_COMMAND_GUILD_JoinGuildResult, [&](auto& result) { result.set_dw_guildid(guild->id); });
+    const int error = !guild                             ? noSuchGuild
+                      : player.guild                     ? hasGuild
+                      : player.level < guild->leastLevel ? notAllowed
+                                                         : 0;
+    player.send(ID_COMMAND_GUILD_JoinGuildResult, [&](auto& result) {
+        result.set_dw_guildid(request.dw_guildid());
+        result.set_dw_error(error);
+    });
+    if (error) return;
     if (guild->takesEverybody) return join(player, *guild);
     guild->applicants.insert(&player);
     sendToEach(officersOf(*guild), ID_COMMAND_GUILD_Flash);
@@ -402,6 +426,7 @@ void addGuildRules(Realm& realm) {
     realm.on(ID_COMMAND_GUILD_C_GetAllGuildRecruiltInfo, listApplicants);
     realm.on(ID_COMMAND_GUILD_C_GetTenet, sendTenet);
     realm.on(ID_COMMAND_GUILD_C_GetGuildBoardInfo, sendBoard);
+    realm.on(ID_COMMAND_GUILD_C_GetName, sendName);
     realm.on(ID_COMMAND_GUILD_C_Create, found);
     realm.on(ID_COMMAND_GUILD_C_JoinGuildInRecruit, apply);
     realm.on(ID_COMMAND_GUILD_C_CancelGuildInRecruit, withdraw);

@@ -178,9 +178,12 @@ void regainRole(Client& client, const login::C2S_SaveThisRoleMsg& request) {
 }
 
 void chooseRole(Client& client, const login::SIC_SelectRole& request) {
-    constexpr int noSuchRole = 1;
+    enum { chosen, noSuchRole, noSuchMap };
+    const Player* role = findRole(client, request.dw_selectroleid());
+    const bool isMap = client.realm.lore.maps.contains(static_cast<int>(request.dw_map_id()));
+    const int error = !role ? noSuchRole : !isMap ? noSuchMap : chosen;
     client.send(ID_COMMAND_SelectRoleResult, [&](auto& result) {
-        result.set_dw_error(findRole(client, request.dw_selectroleid()) ? 0 : noSuchRole);
+        result.set_dw_error(error);
         result.set_dw_roleid(request.dw_selectroleid());
         result.set_sz_ip("127.0.0.1");
         result.set_dw_port(client.realm.port);

@@ -1,4 +1,4 @@
-// Things on the ground: everybody's, for two minutes.
+// Things on the ground. They lie there for two minutes.
 #include "proto/Game_Other.pb.h"
 #include "proto/Game_Package.pb.h"
 #include "sandbox/servers/rules.h"
@@ -7,11 +7,23 @@ namespace sandbox {
 
 namespace {
 
-enum PickError { picked = 0, gone = 2, bagFull = 5, tooFar = 14 };
+enum PickError { picked = 0, gone = 2, bagFull = 5, tooFar = 7, notYours = 8 };
+
+int secondsKept(const Loot& loot) {
+    return loot.owner ? std::max(0, static_cast<int>(std::ceil(loot.keptUntil - loot.owner->realm.now))) : 0;
+}
+
+bool isKeptFrom(const Player& player, const Loot& loot) {
+    return secondsKept(loot) > 0 && loot.owner != &player &&
+           (!player.team || player.team != loot.owner->team);
+}
 
 void describe(int64_t serial, const Loot& loot, SIS_Other_DropItemData* data) {
+    constexpr uint32_t noTeam = 4294967295;
     data->set_n64_serial(serial);
-    data->set_dw_ownerid(-1);
+    data->set_dw_ownerid(loot.owner ? loot.owner->id : -1);
+    data->set_dw_teamid(loot.owner && loot.owner->team ? loot.owner->team->id : noTeam);
+    data->set_by_quality(secondsKept(loot));
     data->set_dw_dataid(typeOf(loot.item));
     data->set_n_num(countOf(loot.item));
     data->set_n_mapid(loot.map->id);
@@ -40,6 +52,8 @@ SIS_Other_RolePickupItem judge(Player& player, int64_t serial, int reach) {
         result.set_dw_error(gone);
     } else if (found->second.map != player.map || !player.cell.isDistance(found->second.cell, reach)) {
         result.set_dw_error(tooFar);
+    } else if (isKeptFrom(player, found->second)) {
+        result.set_dw_error(notYours);
     } else {
         const bool isMoney = typeOf(found->second.item) == moneyType;
         result.set_dw_error(isMoney || freeSlots(player) > 0 ? picked : bagFull);
@@ -60,7 +74,7 @@ void handOver(Player& player, const SIS_Other_RolePickupItem& result) {
 }
 
 void pickUp(Player& player, const SIC_Package_C_PickupItem& request) {
-    const SIS_Other_RolePickupItem result = judge(player, request.n64_serial(), 3);
+    const SIS_Other_RolePickupItem result = judge(player, request.n64_serial(), 0);
     player.send(ID_COMMAND_Other_RolePickupItem, result);
     handOver(player, result);
 }
@@ -85,11 +99,11 @@ void putDown(Player& player, const SIC_Package_C_PutdownItem& request) {
 }  // namespace
 
 // It gets a serial of its own for the ground, so that an item that is dropped twice isn't removed too early.
-void drop(Realm& realm, const Item& item, const Map& map, const ZVMapPoint& near) {
-    constexpr double seconds = 120;
+void drop(Realm& realm, const Item& item, const Map& map, const ZVMapPoint& near, const Player* owner) {
+    constexpr double seconds = 120, secondsForOwner = 30;
     const int64_t serial = realm.newSerial();
     const ZVMapPoint cell = freeCellNear(realm, map, near);
-    const Loot& loot = realm.loot[serial] = {item, &map, cell};
+    const Loot& loot = realm.loot[serial] = {item, &map, cell, owner, realm.now + secondsForOwner};
     for (Player& player : realm.players) {
         if (!isInSight(player, loot)) continue;
         player.seenLoot.insert(serial);

@@ -7,13 +7,13 @@ namespace sandbox {
 
 namespace {
 
-enum MailError { done, failed, noReceiver, noSilver = 5, noRoom = 9 };
+enum MailError { done, failed, noReceiver, toOneself, noSilver = 5, noItem = 7, bound, noRoom, noMail };
 
 bool holdsSomething(const Mail& mail) {
     return mail.silver > 0 || mail.yuanbao > 0 || !mail.items.empty();
 }
 
-Mail* findMail(Player& player, int id) {
+Mail* findMail(Player& player, uint32_t id) {
     const auto found = std::ranges::find(player.mails, id, &Mail::id);
     return found == player.mails.end() ? nullptr : &*found;
 }
@@ -67,7 +67,7 @@ void markRead(Player& player, const SIC_Email_C_ReadMail& request) {
     if (mail) mail->isRead = true;
     player.send(ID_COMMAND_Email_ReadMail, [&](auto& result) {
         result.set_dw_mailid(request.dw_mailid());
-        result.set_dw_error(mail ? done : failed);
+        result.set_dw_error(mail ? done : noMail);
     });
 }
 
@@ -87,7 +87,7 @@ void accept(Player& player, const SIC_Email_C_Accept& request) {
     const bool isTaken = mail && empty(player, *mail);
     player.send(ID_COMMAND_Email_Accept, [&](auto& result) {
         result.set_dw_mailid(request.dw_mailid());
-        result.set_dw_error(isTaken ? done : mail ? noRoom : failed);
+        result.set_dw_error(isTaken ? done : mail ? noRoom : noMail);
     });
 }
 
@@ -99,10 +99,10 @@ void acceptAll(Player& player) {
 }
 
 void remove(Player& player, const SIC_Email_C_DeleteMail& request) {
-    const bool wasThere = std::erase_if(
-        player.mails, [&](const Mail& mail) { return mail.id == static_cast<int>(request.dw_mailid()); });
+    const bool wasThere =
+        std::erase_if(player.mails, [&](const Mail& mail) { return mail.id == request.dw_mailid(); });
     player.send(ID_COMMAND_Email_DeleteMail,
-                [&](auto& result) { result.set_dw_error(wasThere ? done : failed); });
+                [&](auto& result) { result.set_dw_error(wasThere ? done : noMail); });
 }
 
 void removeRead(Player& player) {
@@ -112,16 +112,29 @@ void removeRead(Player& player) {
 
 // Writing.
 
+// Of a letter without items the client names item 0.
+MailError errorOfAttaching(Player& player, const SIC_Email_C_SendMail& request) {
+    constexpr uint32_t boundForGood = 2;
+    for (const auto& serial : request.s_mail().n64_itemserial()) {
+        if (serial.value() == 0) continue;
+        const Item* item = findItem(player, serial.value(), bag);
+        if (!item) return noItem;
+        if (item->item_info().bybind() == boundForGood) return bound;
+    }
+    return done;
+}
+
 void write(Player& player, const SIC_Email_C_SendMail& request) {
     Player* receiver = player.realm.findPlayer(request.s_mail().dw_recvroleid());
     if (!receiver) receiver = player.realm.findPlayer(request.w_name());
     Mail mail{.senderId = player.id, .title = "来自" + player.name, .text = request.w_content()};
     mail.silver = request.s_mail().dw_givemoney();
-    const bool isSent = receiver && pay(player, Coin::silver, mail.silver);
-    player.send(ID_COMMAND_Email_SendMail, [&](auto& result) {
-        result.set_dw_error(isSent ? done : receiver ? noSilver : noReceiver);
-    });
-    if (!isSent) return;
+    MailError error = !receiver             ? noReceiver
+                      : receiver == &player ? toOneself
+                                            : errorOfAttaching(player, request);
+    if (!error && !pay(player, Coin::silver, mail.silver)) error = noSilver;
+    player.send(ID_COMMAND_Email_SendMail, [&](auto& result) { result.set_dw_error(error); });
+    if (error) return;
     for (const auto& serial : request.s_mail().n64_itemserial()) {
         if (Item* item = findItem(player, serial.value(), bag)) mail.items.push_back(takeAway(player, *item));
     }
@@ -144,7 +157,7 @@ void welcome(Player& player) {
 }  // namespace
 
 void post(Player& receiver, Mail mail) {
-    mail.id = static_cast<int>(receiver.realm.newSerial());
+    mail.id = ++receiver.realm.lastMailId;
     mail.sentAt = GetCurrentDWORDTime();
     receiver.mails.push_back(mail);
     receiver.send(ID_COMMAND_Email_InformNewMail, [&](auto& news) {

@@ -78,9 +78,10 @@ void letMonstersAct(Realm& realm) {
 }
 
 // Always money, and in turn a potion, ore or a piece of equipment of about its level.
-void dropLoot(Native& monster) {
+void dropLoot(Native& monster, const Player* killer) {
     Realm& realm = monster.realm;
-    drop(realm, makeItem(realm, moneyType, realm.random(5, 20) * monster.level), *monster.map, monster.cell);
+    auto leave = [&](const Item& item) { drop(realm, item, *monster.map, monster.cell, killer); };
+    leave(makeItem(realm, moneyType, realm.random(5, 20) * monster.level));
     std::vector<int> types = {realm.lore.itemNamed("hp_small"), realm.lore.itemNamed("iron_ore")};
     std::vector<int> equipment;
     for (const auto& type : realm.lore.equipment.rows()) {
@@ -88,15 +89,14 @@ void dropLoot(Native& monster) {
     }
     if (!equipment.empty())
         types.push_back(equipment[realm.random(0, static_cast<int>(equipment.size()) - 1)]);
-    drop(realm, makeItem(realm, types[realm.random(0, static_cast<int>(types.size()) - 1)]), *monster.map,
-         monster.cell);
+    leave(makeItem(realm, types[realm.random(0, static_cast<int>(types.size()) - 1)]));
 }
 
 }  // namespace
 
 void monsterDies(Native& monster, Player* killer) {
     constexpr double bodyStays = 4, comesAgain = 15;
-    dropLoot(monster);
+    dropLoot(monster, killer);
     if (killer) {
         for (Player* player : killer->team ? killer->team->members : std::vector{killer}) {
             if (player->map == monster.map)

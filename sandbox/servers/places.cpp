@@ -9,10 +9,6 @@ namespace {
 
 constexpr uint32_t noTeam = 4294967295;
 
-ZVMapPoint directionTo(const ZVMapPoint& from, const ZVMapPoint& to) {
-    return {std::clamp(to.x - from.x, -1, 1), std::clamp(to.y - from.y, -1, 1)};
-}
-
 // Seeing.
 
 template <class Data>
@@ -21,13 +17,7 @@ void describeCreature(const Creature& creature, Data* data) {
     data->set_n_level(creature.level);
     setPlace(data->mutable_f_pos(), creature);
     setFacing(data->mutable_f_faceto(), creature);
-    for (auto [id, end] : creature.buffs) {
-        st_BuffMsgInfo* buff = data->add_s_buff();
-        buff->set_dw_bufftypeid(id);
-        buff->set_n_persisttimeleft(static_cast<int>(end - creature.realm.now));
-        buff->set_n_maxpersisttime(buff->n_persisttimeleft());
-    }
-    data->set_n_buffnum(data->s_buff_size());
+    describeBuffs(creature, data);
 }
 
 void describePlayer(Player& player, st_RemoteRoleData* data) {
@@ -83,12 +73,19 @@ bool isOpenWay(const Map& map, ZVMapPoint from, const ZVMapPoint& to) {
     return true;
 }
 
+int paceOf(const Player& player) {
+    return player.states & Player::riding ? ridingStepsPerMinute : stepsPerMinute;
+}
+
 // The way counts from the server's cell: a client that was refused may have sent further steps meanwhile.
 void walkOrRun(Player& player, const Floats& destination, bool runs) {
     constexpr int longestStep = 3;
+    constexpr double tolerance = 0.7;  // seconds: a step, as messages don't travel evenly
     const ZVMapPoint to = cellOf(*player.map, destination);
+    const double now = player.realm.now;
     if (!player.isDead() && player.cell.isDistance(to, longestStep) &&
-        isOpenWay(*player.map, player.cell, to)) {
+        isOpenWay(*player.map, player.cell, to) && player.stepEnds <= now + tolerance) {
+        if (to != player.cell) player.stepEnds = std::max(player.stepEnds, now) + 60. / paceOf(player);
         return step(player, to, runs);
     }
     player.send(ID_COMMAND_WORD_movefailed, [&](auto& refusal) {
@@ -105,7 +102,12 @@ void run(Player& player, const SIC_WORD_TouchRun& request) {
     walkOrRun(player, request.f_dpos(), true);
 }
 
+void face(Player& player, const Floats& direction) {
+    if (direction.size() == 3) player.facing = engine::Vec2(direction[0], direction[2]);
+}
+
 void stand(Player& player, const SIC_WORD_Stand& request) {
+    face(player, request.f_dpos());
     sendToEach(onlookers(player), ID_COMMAND_WORD_SynchronizeStand, [&](auto& stand) {
         stand.set_dw_roleid(player.id);
         setPlace(stand.mutable_f_curpos(), player);
@@ -116,6 +118,7 @@ void stand(Player& player, const SIC_WORD_Stand& request) {
 void turn(Player& player, const SIS_WORD_ChangeFace& request) {
     SIS_WORD_ChangeFace turned = request;
     turned.set_dw_roleid(player.id);
+    face(player, request.f_faceto());
     sendToEach(onlookers(player), ID_COMMAND_WORD_changeface, turned);
 }
 
@@ -145,6 +148,10 @@ ZVMapPoint startOf(const Map& map) {
     return {map.ground.columns / 2, map.ground.rows / 2};
 }
 
+ZVMapPoint directionTo(const ZVMapPoint& from, const ZVMapPoint& to) {
+    return {std::clamp(to.x - from.x, -1, 1), std::clamp(to.y - from.y, -1, 1)};
+}
+
 // The nearest one without a wall, a transfer, a creature or something on the ground.
 ZVMapPoint freeCellNear(Realm& realm, const Map& map, const ZVMapPoint& cell) {
     auto isFree = [&](const ZVMapPoint& place) {
@@ -170,9 +177,7 @@ ZVMapPoint freeCellNear(Realm& realm, const Map& map, const ZVMapPoint& cell) {
 void step(Creature& creature, const ZVMapPoint& to, bool runs) {
     constexpr int monsterWalk = 10000;  // a step a second
     const Player* player = creature.asPlayer();
-    const int speed = !player                           ? monsterWalk
-                      : player->states & Player::riding ? ridingStepsPerMinute
-                                                        : stepsPerMinute;
+    const int speed = player ? paceOf(*player) : monsterWalk;
     auto fill = [&](auto& step) {
         step.set_dw_roleid(creature.id);
         setPlace(step.mutable_f_srcpos(), creature);
@@ -185,7 +190,8 @@ void step(Creature& creature, const ZVMapPoint& to, bool runs) {
     } else {
         sendToEach(onlookers(creature), ID_COMMAND_WORD_SynchronizeWalk, fill);
     }
-    creature.facing = directionTo(creature.cell, to);
+    const ZVMapPoint way = directionTo(creature.cell, to);
+    creature.facing = engine::Vec2(way.x, way.y);
     creature.cell = to;
 }
 

@@ -4,6 +4,24 @@
 
 namespace sandbox {
 
+void Client::deliver(int command, const std::string& info) {
+    m_going.emplace_back(realm.now + realm.lag, Envelope{command, info});
+}
+
+void Client::travel() {
+    for (; !m_going.empty() && m_going.front().first <= realm.now; m_going.pop_front())
+        Connection::deliver(m_going.front().second.command, m_going.front().second.info);
+    exchange();
+    while (auto message = take()) m_coming.emplace_back(realm.now + realm.lag, std::move(*message));
+}
+
+std::optional<Envelope> Client::hear() {
+    if (m_coming.empty() || m_coming.front().first > realm.now) return {};
+    Envelope message = std::move(m_coming.front().second);
+    m_coming.pop_front();
+    return message;
+}
+
 void Realm::handle(Client& client, const Envelope& message) {
     const auto& rules = std::get<Rules<Client>>(m_rules);
     if (auto rule = rules.find(message.command); rule != rules.end())
@@ -95,7 +113,7 @@ void setPlace(Floats* point, const Creature& creature) {
 }
 
 void setFacing(Floats* point, const Creature& creature) {
-    setPoint(point, engine::Vec2(creature.facing.x, creature.facing.y));
+    setPoint(point, creature.facing);
 }
 
 ZVMapPoint cellOf(const Map& map, const Floats& point) {

@@ -22,16 +22,27 @@ struct Account {
 struct Client : Connection {
     Client(Realm& realm, int socket) : Connection(socket), realm(realm) {}
 
+    // Messages are on their way for as long as the realm says.
+    void deliver(int command, const std::string& info) override;
+    void travel();
+    std::optional<Envelope> hear();
+
     Realm& realm;
     Account* account = nullptr;
     Player* player = nullptr;
+
+private:
+    using Messages = std::deque<std::pair<double, Envelope>>;  // with the time of their arrival
+    Messages m_coming, m_going;
 };
 
-// Something on the ground.
+// Something on the ground. For a while it is kept for its owner and his team.
 struct Loot {
     Item item;
     const Map* map = nullptr;
     ZVMapPoint cell;
+    const Player* owner = nullptr;  // null: everybody's
+    double keptUntil = 0;
 };
 
 // Something on the market.
@@ -91,6 +102,7 @@ struct Realm {
 
     const Lore lore;
     double now = 0;
+    double lag = 0;  // of the line to the clients, each way
     unsigned short port = 0;
     std::string accountsFile;  // where accounts are kept from one run to the next; may be empty
     LoginSite site;
@@ -108,8 +120,10 @@ struct Realm {
     std::deque<Item> secondHand;
     std::deque<Team> teams;
     std::deque<Guild> guilds;
+    uint32_t lastMailId = 3'000'000'000;
 
-    static constexpr int64_t firstPlayerId = 500001, firstNativeId = 900001;
+    // As long as those of a server with many players: ids fill 32 bits, serials 64.
+    static constexpr int64_t firstPlayerId = 3'000'000'001, firstNativeId = 4'000'000'001;
 
 private:
     template <class Asker>
@@ -123,7 +137,7 @@ private:
     std::tuple<Rules<Client>, Rules<Player>> m_rules;
     std::multimap<double, std::function<void()>> m_timers;
     std::mt19937 m_dice;  // the same throws in every run
-    int64_t m_serial = 50000;
+    int64_t m_serial = 7'000'000'000'000'000'000;
 };
 
 // Telling several.

@@ -31,6 +31,7 @@ void loseLink(Player& player);
 void addPlaceRules(Realm& realm);
 constexpr int stepsPerMinute = 100, ridingStepsPerMinute = 150;
 ZVMapPoint startOf(const Map& map);
+ZVMapPoint directionTo(const ZVMapPoint& from, const ZVMapPoint& to);  // -1 to 1 on each axis
 ZVMapPoint freeCellNear(Realm& realm, const Map& map, const ZVMapPoint& cell);
 void step(Creature& creature, const ZVMapPoint& to, bool runs);
 void stepTowards(Creature& creature, const ZVMapPoint& goal);
@@ -44,6 +45,7 @@ void addFightRules(Realm& realm);
 void showCast(Creature& caster, Creature* target, int skillId, const ZVMapPoint& at);
 void strike(Creature& attacker, Creature& target, int skillId);
 void heal(Creature& healer, Creature& target, int64_t amount);
+int waitFor(const Player& player, int skillId);  // milliseconds until it can be cast again
 void addMonsterRules(Realm& realm);
 void monsterDies(Native& monster, Player* killer);
 
@@ -61,6 +63,18 @@ Item takeAway(Player& player, Item& item, int count = INT32_MAX);  // answers wh
 void earn(Player& player, Coin coin, int64_t amount);
 bool pay(Player& player, Coin coin, int64_t amount);  // false when there isn't enough
 void sendBelongings(Player& player);
+
+// For the messages that show a creature.
+template <class Message>
+void describeBuffs(const Creature& creature, Message* message) {
+    for (auto [id, end] : creature.buffs) {
+        st_BuffMsgInfo* buff = message->add_s_buff();
+        buff->set_dw_bufftypeid(id);
+        buff->set_n_persisttimeleft(static_cast<int>(end - creature.realm.now));
+        buff->set_n_maxpersisttime(Creature::buffSeconds);
+    }
+    message->set_n_buffnum(message->s_buff_size());
+}
 
 // For the messages that have a list of items and a list of equipment.
 template <class Message>
@@ -92,7 +106,8 @@ bool isWornAt(const Realm& realm, const Item& item, int position);
 void tellMove(Player& player, int from, int to, const Item* moved, int movedSlot, const Item* other,
               int otherSlot, int error = 0);
 void addLootRules(Realm& realm);
-void drop(Realm& realm, const Item& item, const Map& map, const ZVMapPoint& near);
+void drop(Realm& realm, const Item& item, const Map& map, const ZVMapPoint& near,
+          const Player* owner = nullptr);
 void showLoot(Player& player);
 
 // Trade: shops.cpp, market.cpp, exchange.cpp, stalls.cpp.
@@ -104,6 +119,7 @@ void addStallRules(Realm& realm);
 
 // People: talk.cpp, chat.cpp, teams.cpp, friends.cpp, mail.cpp, renown.cpp, guilds.cpp.
 void addTalkRules(Realm& realm);
+const Native* npcNear(Player& player, int64_t id);  // null when the player can't talk to it from there
 void addChatRules(Realm& realm);
 void addTeamRules(Realm& realm);
 void addFriendRules(Realm& realm);

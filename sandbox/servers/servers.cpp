@@ -32,8 +32,8 @@ void Servers::step(double seconds) {
 
 // What a client said before it hung up still counts.
 void Servers::serve(Client& client) {
-    client.exchange();
-    while (auto message = client.take()) {
+    client.travel();
+    while (auto message = client.hear()) {
         if (!admit || admit(client, *message)) m_realm.handle(client, *message);
     }
 }

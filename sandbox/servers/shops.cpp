@@ -11,11 +11,13 @@ namespace {
 constexpr int64_t secondHandStart = 1'000'000'000;  // added to a serial
 constexpr size_t mostSecondHand = 20;
 
-// Scripts name the keeper by his own id or by that of his type.
-const ConfigTable::Shop* shopOf(Realm& realm, int64_t keeper) {
-    const auto* native = dynamic_cast<Native*>(realm.find(keeper));
-    const auto* type = native ? native->type : realm.lore.creatures.Get(static_cast<int>(keeper));
-    return type ? realm.lore.shops.Get(type->funid) : nullptr;
+const ConfigTable::Shop* shopOf(const Native& keeper) {
+    return keeper.realm.lore.shops.Get(keeper.type->funid);
+}
+
+bool buys(const ConfigTable::Shop& shop, const ConfigTable::PackageData& type) {
+    return shop.usedSaleType == 1 ||
+           ("#" + shop.usedSaleList + "#").find("#" + std::to_string(type.Type) + "#") != std::string::npos;
 }
 
 // Of one piece, as the client shows it by the rows 25 to 27 of the table Miscellaneous.
@@ -41,7 +43,8 @@ bool sellTo(Player& player, const Item& item, Coin coin, int64_t price) {
 // Shops.
 
 void buy(Player& player, const SIC_Trade_Shop_C_BuyEquip& request) {
-    const ConfigTable::Shop* shop = shopOf(player.realm, request.npc_id());
+    const Native* keeper = npcNear(player, request.npc_id());
+    const ConfigTable::Shop* shop = keeper ? shopOf(*keeper) : nullptr;
     for (const auto& article : player.realm.lore.shopItems.rows()) {
         if (!shop || article.shopid != shop->shopid ||
             article.itemid != static_cast<int>(request.dw_data_id()))
@@ -54,10 +57,21 @@ void buy(Player& player, const SIC_Trade_Shop_C_BuyEquip& request) {
 }
 
 void sell(Player& player, const SIC_Trade_Shop_C_SellToNPC& request) {
+    enum { sold, noKeeper, noShop = 4, noItem, notBought };
     Realm& realm = player.realm;
+    const Native* keeper = npcNear(player, request.npc_id());
+    const ConfigTable::Shop* shop = keeper ? shopOf(*keeper) : nullptr;
     Item* item = findItem(player, request.item_id(), bag);
-    player.send(ID_COMMAND_Trade_Shop_SellToNPC, [&](auto& result) { result.set_dw_error_code(!item); });
-    if (!item) return;
+    const int error = !keeper                                              ? noKeeper
+                      : !shop                                              ? noShop
+                      : !item                                              ? noItem
+                      : !buys(*shop, *realm.lore.items.Get(typeOf(*item))) ? notBought
+                                                                           : sold;
+    player.send(ID_COMMAND_Trade_Shop_SellToNPC, [&](auto& result) {
+        result.set_dw_error_code(error);
+        result.set_dw_npc_id(request.npc_id());
+    });
+    if (error) return;
     realm.secondHand.push_back(takeAway(player, *item));
     earn(player, Coin::silver,
          worthOf(realm, realm.secondHand.back()) / 2 * countOf(realm.secondHand.back()));
@@ -91,7 +105,10 @@ void buySecondHand(Player& player, const SIS_Trade_Shop_buyScendHanedItem& reque
         realm.secondHand.erase(found);
 }
 
-// The mall has one of every item: equipment on its second sheet, the rest on the first.
+// The mall has one of every item: equipment on its second sheet, the rest on the first. The number of an
+// article counts from 100 on, in the order of all items.
+
+constexpr int firstArticle = 100;
 
 int mallPriceOf(const ConfigTable::PackageData& type) {
     return 1 + type.price / 100;
@@ -101,28 +118,35 @@ void openMall(Player& player) {
     constexpr uint32_t noRank = 4294967295;
     const Lore& lore = player.realm.lore;
     player.send(ID_COMMAND_Trade_Mall_ItemList, [&](auto& list) {
+        int row = -1;
         for (const auto& type : lore.items.rows()) {
+            ++row;
             if (type.TypeId == moneyType) continue;
             st_MallItemProto* entry = list.add_by_data();
             entry->set_dw_dataid(type.TypeId);
             entry->set_n_kind(lore.equipment.Get(type.TypeId) != nullptr);
             entry->set_by_rank(noRank);
             st_MallItemProtoBase* terms = entry->mutable_s_itembasedata();
-            terms->set_dw_id(type.TypeId);
+            terms->set_dw_id(firstArticle + row);
             terms->set_n_pricetype(static_cast<int>(Coin::yuanbao));
             terms->set_n_price(mallPriceOf(type));
             terms->set_n_saleprice(mallPriceOf(type));
             terms->set_by_num(1);
-            terms->set_by_indexinserver(list.by_data_size());
+            terms->set_by_indexinserver(row);
         }
         list.set_n_itemnum(list.by_data_size());
     });
 }
 
 void buyInMall(Player& player, const SIC_Trade_Mall_C_BuyItem& request) {
-    constexpr uint32_t bagFull = 4294967196, noMoney = 4294967096;
-    const auto* type = player.realm.lore.items.Get(request.dw_dataid());
-    if (!type) return;
+    constexpr uint32_t noArticle = 1, otherPrice = 13, bagFull = 4294967196, noMoney = 4294967096;
+    const auto& types = player.realm.lore.items.rows();
+    const size_t row = request.dw_dataid() - firstArticle;
+    const auto* type = row < types.size() && request.by_index() == row + 1 ? &types[row] : nullptr;
+    if (!type || request.n_price() != mallPriceOf(*type)) {
+        return player.send(ID_COMMAND_Trade_Mall_BuyItem,
+                           [&](auto& result) { result.set_dw_error(type ? otherPrice : noArticle); });
+    }
     const int count = std::clamp<int>(request.n_buycount(), 1, std::max(1, type->StackNumber));
     const bool hasRoom = freeSlots(player) > 0 && freeSlots(player, stable) > 0;
     const bool isPaid = hasRoom && pay(player, Coin::yuanbao, int64_t(mallPriceOf(*type)) * count);

@@ -51,17 +51,12 @@ bool offers(const Native& npc, const Service& service) {
     return service.needsShop == (npc.realm.lore.shops.Get(npc.type->funid) != nullptr);
 }
 
-const Native* npcNear(Player& player, int64_t id) {
-    constexpr int reach = 13;  // a step more than row 38 of the table Miscellaneous lets the client ask from
-    const Creature* npc = player.realm.find(id);
-    return npc && npc->kind == Creature::npc && player.isNear(*npc, reach) ? static_cast<const Native*>(npc)
-                                                                           : nullptr;
-}
-
 // The layout's texts can't hold ",", "]" or "}".
 void greet(Player& player, const SIC_Other_LuaNPC& request) {
     const Native* npc = npcNear(player, request.dw_npcid());
-    if (!npc) return tell(player, "离得太远了。");
+    // A script may not know the type.
+    const int type = request.dw_npctypeid();
+    if (!npc || (type != 0 && type != npc->type->AnimaterId)) return tell(player, "离得太远了。");
     std::string text = npc->type->Context.empty() ? "这位少侠，有什么可以效劳的？" : npc->type->Context;
     for (const Service& service : services) {
         if (!offers(*npc, service)) continue;
@@ -76,9 +71,11 @@ void greet(Player& player, const SIC_Other_LuaNPC& request) {
 
 // The remark of a link names who was talked to: "type#id".
 void choose(Player& player, const SI_Other_LuaMessage& request) {
+    constexpr int fromLink = 1;
     base::Fields remark(request.str_remark(), "#");
     remark.skip();
-    const Native* npc = npcNear(player, remark.longNumber());
+    const bool isLink = request.str_filename() == "village.lua" && request.command_type() == fromLink;
+    const Native* npc = isLink ? npcNear(player, remark.longNumber()) : nullptr;
     for (const Service& service : services) {
         if (!npc || request.str_funname() != service.function || !offers(*npc, service)) continue;
         callWindow(player, talkWindow, "close");
@@ -96,6 +93,13 @@ void callScript(Player& player, const SI_Other_LuaMessage& request) {
 }
 
 }  // namespace
+
+const Native* npcNear(Player& player, int64_t id) {
+    constexpr int reach = 13;  // a step more than row 38 of the table Miscellaneous lets the client ask from
+    const Creature* npc = player.realm.find(id);
+    return npc && npc->kind == Creature::npc && player.isNear(*npc, reach) ? static_cast<const Native*>(npc)
+                                                                           : nullptr;
+}
 
 void addTalkRules(Realm& realm) {
     realm.on(ID_COMMAND_Other_C_LuaNPC, greet);

@@ -9,14 +9,27 @@ namespace sandbox {
 namespace {
 
 constexpr size_t mostMembers = 13;
-constexpr int refused = 17;
+
+enum TeamError {
+    noError = 0,
+    notLeader = 1,
+    noSuchTeam = 2,
+    hasTeam = 3,
+    isFull = 4,
+    otherHasTeam = 7,
+    away = 8,
+    refused = 17
+};
 
 bool leads(const Player& player) {
     return player.team && player.team->leader == &player;
 }
 
-bool canJoin(const Player& player, const Team* team) {
-    return player.link && !player.team && (!team || team->members.size() < mostMembers);
+// Why the other one can't come into the team, or into one that is made for him.
+TeamError errorOfJoining(const Player* other, const Team* team) {
+    if (!other || !other->link) return away;
+    if (other->team) return otherHasTeam;
+    return team && team->members.size() >= mostMembers ? isFull : noError;
 }
 
 // Telling.
@@ -74,7 +87,12 @@ void sendTeam(Player& player) {
         info.set_sz_leader_guild_name(guildNameOf(leader));
     });
     for (Player* mate : matesOf(player)) introduce(*mate, player);
-    introduceToMates(player);
+}
+
+void comeBack(Player& player) {
+    sendTeam(player);
+    sendToEach(matesOf(player), ID_COMMAND_Team_MemberOnline,
+               [&](auto& news) { news.set_dw_roleid(player.id); });
 }
 
 // Those who see the player have heard it already.
@@ -108,11 +126,12 @@ void join(Player& player, Team& team) {
     player.team = &team;
     team.members.push_back(&player);
     sendTeam(player);
+    introduceToMates(player);
 }
 
 void create(Player& player) {
     player.send(ID_COMMAND_Team_Create,
-                [&](auto& result) { result.set_dw_error(player.team ? refused : 0); });
+                [&](auto& result) { result.set_dw_error(player.team ? hasTeam : noError); });
     if (player.team) return;
     auto& teams = player.realm.teams;
     join(player, teams.emplace_back(Team{.id = 1 + static_cast<int>(teams.size()), .leader = &player}));
@@ -121,9 +140,11 @@ void create(Player& player) {
 void invite(Player& player, const SIC_Team_InviteYouJoin& request) {
     Player* other = player.realm.findPlayer(request.dw_destroleid());
     if (!other) other = player.realm.findPlayer(request.w_rolename());
-    if (!other || other == &player || !canJoin(*other, player.team)) {
+    if (other == &player) return;
+    const TeamError error = player.team && !leads(player) ? notLeader : errorOfJoining(other, player.team);
+    if (error) {
         return player.send(ID_COMMAND_Team_InviteByLeader,
-                           [](auto& refusal) { refusal.set_dw_error(refused); });
+                           [&](auto& refusal) { refusal.set_dw_error(error); });
     }
     noteQuestion(*other, ID_COMMAND_Team_InviteYouJoin, player.id);
     sendToEach(std::array{&player, other}, ID_COMMAND_Team_InviteYouJoin, [&](auto& invitation) {
@@ -136,7 +157,7 @@ void invite(Player& player, const SIC_Team_InviteYouJoin& request) {
 void answerInvitation(Player& player, const SIC_Team_InviteReply& request) {
     Player* inviter = player.realm.findPlayer(request.dw_leaderid());
     if (!inviter || !takeQuestion(player, ID_COMMAND_Team_InviteYouJoin, inviter->id)) return;
-    const bool joins = request.b_agree() && inviter->isPresent && canJoin(player, inviter->team);
+    const bool joins = request.b_agree() && inviter->isPresent && !errorOfJoining(&player, inviter->team);
     inviter->send(ID_COMMAND_Team_InviteResult, [&](auto& result) {
         result.set_w_name(player.name);
         result.set_b_agree(joins);
@@ -148,10 +169,11 @@ void answerInvitation(Player& player, const SIC_Team_InviteReply& request) {
 
 void apply(Player& player, const SIC_Team_ApplyJoin& request) {
     const Player* member = player.realm.findPlayer(request.dw_applyid());
-    const bool isSent = member && member->team && canJoin(player, member->team);
-    player.send(ID_COMMAND_Team_ApplySendResult,
-                [&](auto& result) { result.set_dw_error(isSent ? 0 : refused); });
-    if (!isSent) return;
+    const TeamError error = player.team                ? hasTeam
+                            : !member || !member->team ? noSuchTeam
+                                                       : errorOfJoining(&player, member->team);
+    player.send(ID_COMMAND_Team_ApplySendResult, [&](auto& result) { result.set_dw_error(error); });
+    if (error) return;
     noteQuestion(*member->team->leader, ID_COMMAND_Team_PlayerApplyYou, player.id);
     member->team->leader->send(ID_COMMAND_Team_PlayerApplyYou, [&](auto& application) {
         application.set_w_sendername(player.name);
@@ -167,7 +189,7 @@ void apply(Player& player, const SIC_Team_ApplyJoin& request) {
 void answerApplication(Player& player, const SIC_Team_ApplyJoinReply& request) {
     Player* applicant = player.realm.findPlayer(request.dw_destroleid());
     if (!applicant || !takeQuestion(player, ID_COMMAND_Team_PlayerApplyYou, applicant->id)) return;
-    if (request.b_apply() && leads(player) && canJoin(*applicant, player.team))
+    if (request.b_apply() && leads(player) && !errorOfJoining(applicant, player.team))
         return join(*applicant, *player.team);
     applicant->send(ID_COMMAND_Team_ApplyFailReason, [&](auto& refusal) {
         refusal.set_dw_applyroleid(applicant->id);
@@ -251,7 +273,7 @@ void addTeamRules(Realm& realm) {
     realm.on(ID_COMMAND_Team_C_FireMember, expel);
     realm.on(ID_COMMAND_Team_C_ChangeLeader, handOver);
     realm.on(ID_COMMAND_Team_C_Destroy, dissolve);
-    realm.loaded.connect(sendTeam);
+    realm.loaded.connect(comeBack);
     realm.left.connect(introduceToMates);
     realm.shapeChanged.connect(shareShape);
     realm.every(3, sharePlaces);

@@ -17,6 +17,7 @@ class Belongings : public Playing {
 protected:
     enum ItemType { redPotion = 1001, gourd = 1008, pelt = 2005, sword = 3001, horse = 3009, ring = 3012 };
     static constexpr int grocer = 2001;
+    const int64_t grocerId = native(grocer).id;
 
     void own(std::initializer_list<int> types) {
         for (int type : types) give(hero, makeItem(servers.realm(), type));
@@ -90,15 +91,15 @@ TEST_F(Belongings, AreCarriedWornUsedAndSoldAtTheShownPrice) {
     for (int type : {sword, gourd, redPotion}) {
         const int64_t serial = serialOfType(type), before = hero.purse(Coin::silver);
         const int64_t shown = items.GetSellShopPrice(items.getItemWith64(serial), true);
-        shops.onSellItem(grocer, serial);
+        shops.onSellItem(grocerId, serial);
         play(1);
         EXPECT_EQ(hero.purse(Coin::silver) - before, shown) << type;
     }
-    shops.AskAllSecondHandItem(grocer);
+    shops.AskAllSecondHandItem(grocerId);
     ASSERT_TRUE(playUntil([&] { return shops.GetAllSecondHandItem().contains(sword); }, 5));
     const auto& swords = shops.GetAllSecondHandItem().at(sword).m_mapItems;
     const int64_t left = hero.purse(Coin::silver) - swords.begin()->second.m_n64CostValue;
-    shops.BuySecondHandItem(grocer, swords.begin()->first);
+    shops.BuySecondHandItem(grocerId, swords.begin()->first);
     EXPECT_TRUE(playUntil([&] { return swords.empty(); }, 5));
     EXPECT_EQ(hero.purse(Coin::silver), left);
     expectAgreement();
@@ -149,6 +150,7 @@ TEST_F(Belongings, SurviveAHastyPlayer) {
         return item ? item->m_n64Serial : 0;
     };
     int requests = 0;
+    servers.realm().lag = 0.2;
     servers.admit = [&](Client&, const Envelope&) { return ++requests % 40 != 0; };
     const std::function<void(int16_t, int16_t)> deeds[] = {
         [&](auto from, auto to) { items.changeItemPosition(EICT_Bag, from, to, below(4)); },
@@ -161,7 +163,7 @@ TEST_F(Belongings, SurviveAHastyPlayer) {
         [&](auto, auto) { items.unEquipRide(serialAt(EICT_Equip, EquipPos::mount)); },
         [&](auto from, auto) { items.reorderPackage(from % 2 ? EICT_Bag : EICT_Storage); },
         [&](auto, auto) { items.useBagItemWithType(redPotion, 0); },
-        [&](auto, auto) { shops.onBuyItem(grocer, grocer, redPotion, 0); },
+        [&](auto, auto) { shops.onBuyItem(grocer, grocerId, redPotion, 0); },
     };
     for (int goal = 2500; goal <= 10'000 && !HasFailure(); goal += 2500) {
         while (requests < goal) {

@@ -90,21 +90,27 @@ TEST_F(Dealings, GoodsAreSoldOnTheMarketAndPaidByMail) {
 }
 
 TEST_F(Dealings, TheShopAndTheMallSell) {
-    evaluate("Shop_Buy('2001', '2001', 1003, '0')");
+    const std::string grocer = std::to_string(native(2001).id), smith = std::to_string(native(2002).id);
+    evaluate("Shop_Buy('2001', '" + grocer + "', 1003, '0')");
     ASSERT_TRUE(comesToHave(1003, 4) && comesToOwn(ECT_Silver, 4900));
-    evaluate("Shop_Sell('2002', '" + std::to_string(serialOf(3001)) + "')");
+    evaluate("Shop_Sell('" + smith + "', '" + std::to_string(serialOf(3001)) + "')");
     ASSERT_TRUE(comesToHave(3001, 0));
-    evaluate("Shop_SendGetAllSecondHandItem(2002)");
+    evaluate("Shop_SendGetAllSecondHandItem(" + smith + ")");
     ASSERT_TRUE(
         comesTrue("Shop_GetSecondItemData(3001) and Shop_GetSecondItemData(3001)[1].ItemTypeID == 3001"));
     EXPECT_TRUE(comesTrue("Shop_GetSecondItemMenu()[1].MenuPrice == Shop_GetSecondHandeTypePrice(3001)"));
-    evaluate("Shop_BuySecondHandItem(2002, Shop_GetSecondItemData(3001)[1].ItemServerID)");
+    evaluate("Shop_BuySecondHandItem(" + smith + ", Shop_GetSecondItemData(3001)[1].ItemServerID)");
     ASSERT_TRUE(comesToHave(3001, 1));
 
     evaluate("Mail_AddMoney(30, 0, 4, ''), Mall_AskAllItem()");
     ASSERT_TRUE(comesToOwn(ECT_Yuanbao, 130));
-    ASSERT_TRUE(comesTrue("Mall_GetItemData(0, 2004)"));
-    evaluate("Mail_SetBuyInfo(0, 2004, 3, 0)");
+    ASSERT_TRUE(comesTrue("#Mall_GetOnePageItemID(0) > 0"));
+    evaluate(R"((function()
+        for _, entry in ipairs(Mall_GetOnePageItemID(0)) do
+            local goods = Mall_GetItemData(0, entry.MailItemID)
+            if goods.TypeId == 2004 then Mail_SetBuyInfo(0, entry.MailItemID, 3, 0) end
+        end
+    end)())");
     widgets::game().buyMallProduct();
     EXPECT_TRUE(comesToHave(2004, 3));
 }

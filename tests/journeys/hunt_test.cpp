@@ -76,6 +76,7 @@ protected:
 };
 
 TEST_P(Hunt, KillsLevelsUpAndPicksUp) {
+    servers.realm().lag = 0.2;
     ASSERT_NO_FATAL_FAILURE(enter());
     hunter.send(ID_COMMAND_START_AUTO_RUN, [](auto& order) { order.set_start_(1); });
     ASSERT_TRUE(playUntil([] { return player().getLevel() >= 2; }, 600));

@@ -29,10 +29,6 @@ protected:
         hero.map = &servers.realm().lore.maps.at(wood);
         hero.cell = freeCellNear(servers.realm(), *hero.map, startOf(*hero.map));
     }
-    Native& native(int type) {
-        return *std::ranges::find_if(servers.realm().natives,
-                                     [&](const Native& each) { return each.type->AnimaterId == type; });
-    }
     Native& nearestMonster() {
         auto distance = [&](const Native& each) {
             const bool isPrey = each.kind == Creature::monster && each.map == hero.map && !each.isDead();
@@ -371,6 +367,50 @@ TEST_F(Adventure, HeTravelsLetsTheGameFightDiesAndComesBack) {
     gainExperience(hero, 5000);  // as from a team mate's kill
     tap("复活");
     EXPECT_TRUE(playUntil([&] { return !hero.isDead() && !isShown("QXRelifeAsk"); }));
+}
+
+TEST_F(Adventure, HeChargesBurnsAndRisesWhereTheServersHaveHim) {
+    constexpr int charge = 1010701, fireStrike = 1010401;
+    startInTheWood();
+    ASSERT_NO_FATAL_FAILURE(enter());
+    Native& monster = nearestMonster();
+    monster.nextAct = 1e9;
+    carry(hero, *hero.map, freeCellNear(servers.realm(), *hero.map, monster.cell - ZVMapPoint(2, 0)));
+    play(1);
+    RoleManager& roles = RoleManager::getInstance();
+    auto expectAgreement = [&] {
+        EXPECT_EQ(player().getMapTitlePoint(), hero.cell);
+        EXPECT_EQ(roles.findRole(monster.id)->getMapTitlePoint(), monster.cell);
+    };
+    auto cast = [&](int skill) {
+        player().onUserSkillActive(skill, roles.findRole(monster.id)->getPosition());
+        play(2);
+    };
+    expectAgreement();
+    const ZVMapPoint stood = hero.cell;
+    cast(charge);
+    EXPECT_NE(hero.cell, stood);
+    expectAgreement();
+
+    cast(fireStrike);
+    EXPECT_TRUE(hero.buffs.contains(fireStrike) && player().hasBuff(fireStrike));
+    static_cast<Client*>(hero.link)->close();
+    ASSERT_TRUE(comesTo("重连"));
+    play(6);  // before that the button doesn't work
+    tap("重连");
+    ASSERT_TRUE(playUntil([&] { return hero.link && hero.isLoaded; }));
+    play(2);
+    EXPECT_TRUE(player().hasBuff(fireStrike)) << "it outlasts a lost connection";
+
+    carry(hero, servers.realm().lore.maps.at(village), ZVMapPoint(28, 20));
+    ASSERT_TRUE(playUntil([] { return MapManager::getInstance().isMapLoaded(); }, 600));
+    play(2);
+    while (!hero.isDead()) sandbox::strike(monster, hero, 101);
+    tap("复活");
+    EXPECT_TRUE(playUntil([&] { return !hero.isDead() && !isShown("QXRelifeAsk"); }));
+    play(2);
+    EXPECT_TRUE(hero.cell.isDistance(startOf(*hero.map), 3));
+    EXPECT_EQ(player().getMapTitlePoint(), hero.cell);
 }
 
 TEST_F(Adventure, HisFingersSteerTurnAndCarry) {

@@ -3,8 +3,10 @@
 
 #include "proto/Game_Other.pb.h"
 #include "proto/Game_Package.pb.h"
+#include "proto/Game_Role.pb.h"
 #include "proto/Game_Team.pb.h"
 #include "proto/Game_Trade.pb.h"
+#include "proto/Game_skill.pb.h"
 #include "proto/Game_word.pb.h"
 #include "sandbox/servers/rules.h"
 #include "support/places.h"
@@ -93,20 +95,70 @@ TEST_F(SandboxServers, MonstersHitBackDieDropAndComeAgain) {
     EXPECT_GT(ann.hear(ID_COMMAND_WORD_ChangeRoleExp).n_change(), 0);
 
     const auto money = ann.hear(ID_COMMAND_Other_DropItemData);
-    ann.ask(ID_COMMAND_Package_C_PickupItem, [&](auto& pick) { pick.set_n64_serial(money.n64_serial()); });
+    EXPECT_EQ(money.dw_ownerid(), ann.id);
+    auto pickUp = [&](WirePlayer& player) {
+        roleOf(player).map = monster->map;
+        roleOf(player).cell = cellOf(*monster->map, money.f_pos());
+        player.ask(ID_COMMAND_Package_C_PickupItem,
+                   [&](auto& pick) { pick.set_n64_serial(money.n64_serial()); });
+        return player.hear(ID_COMMAND_Other_RolePickupItem).dw_error();
+    };
+    constexpr uint32_t notYours = 8;
+    EXPECT_EQ(pickUp(bob), notYours);
+    EXPECT_EQ(pickUp(ann), 0u);
     EXPECT_EQ(ann.hear(ID_COMMAND_Package_ChangeSilver).n64_changesilver(), money.n_num());
     servers.step(20);
     EXPECT_FALSE(monster->isDead());
 }
 
+TEST_F(SandboxServers, SkillsAreChargedPushAndHaveToCoolDown) {
+    constexpr int fireStrike = 1010401, charge = 1010701, notReady = 4;
+    Native& monster = *std::ranges::find(servers.realm().natives, Creature::monster, &Native::kind);
+    carry(roleOf(ann), *monster.map, monster.cell + ZVMapPoint(1, 0));
+    servers.step(0.3);
+    auto cast = [&](int skill, int64_t target) {
+        ann.ask(ID_COMMAND_WORD_C_SkillAttack, [&](auto& request) {
+            request.set_dw_skillid(skill);
+            request.set_dw_targetroleid(target);
+        });
+        SIS_WORD_skill answer;
+        do {
+            answer = ann.hear(ID_COMMAND_WORD_skill);
+        } while (answer.dw_srcroleid() != ann.id);
+        servers.step(0.3);
+        return answer.dw_errorcode();
+    };
+    EXPECT_EQ(cast(fireStrike, ann.id), 0u);
+    EXPECT_EQ(ann.hear(ID_COMMAND_Role_AddBuffer).dw_roleid(), ann.id);
+    EXPECT_EQ(cast(fireStrike, monster.id), 0u);
+    EXPECT_EQ(ann.hear(ID_COMMAND_Role_RemoveBuffer).dw_bufftypeid(), uint32_t(fireStrike));
+    EXPECT_EQ(cast(fireStrike, ann.id), uint32_t(notReady));
+
+    const ZVMapPoint stood = monster.cell, way = directionTo(roleOf(ann).cell, stood);
+    ann.ask(ID_COMMAND_WORD_changeface,
+            [&](auto& turn) { setPoint(turn.mutable_f_faceto(), engine::Vec2(way.x, way.y)); });
+    EXPECT_EQ(cast(charge, monster.id), 0u);
+    EXPECT_EQ(ann.hear(ID_COMMAND_WORD_SpecialMoveSkill).dw_roleid(), ann.id);
+    EXPECT_EQ(ann.hear(ID_COMMAND_WORD_SpecialMoveSkill).dw_roleid(), monster.id);
+    EXPECT_NE(monster.cell, stood);
+}
+
 TEST_F(SandboxServers, NoShopPaysMoreThanItAsks) {
     Player& role = roleOf(ann);
+    auto buysAll = [&](const Native& native) {
+        const auto* shop = servers.realm().lore.shops.Get(native.type->funid);
+        return shop && shop->usedSaleType == 1;
+    };
+    const int64_t keeper = std::ranges::find_if(servers.realm().natives, buysAll)->id;
     for (const auto& article : servers.realm().lore.shopItems.rows()) {
         role.items.clear();
         Item item = makeItem(servers.realm(), article.itemid);
         putAt(item, bag, 0);
         role.items[serialOf(item)] = item;
-        ann.ask(ID_COMMAND_Trade_Shop_C_SellToNPC, [&](auto& sale) { sale.set_item_id(serialOf(item)); });
+        ann.ask(ID_COMMAND_Trade_Shop_C_SellToNPC, [&](auto& sale) {
+            sale.set_npc_id(keeper);
+            sale.set_item_id(serialOf(item));
+        });
         EXPECT_LT(ann.hear(ID_COMMAND_Package_ChangeSilver).n64_changesilver(), article.sellprice)
             << article.itemid;
     }

@@ -177,6 +177,12 @@ void Playing::strike(char key) {
     react();
 }
 
+sandbox::Native& Playing::native(int typeId) {
+    return *std::ranges::find_if(servers.realm().natives, [&](const sandbox::Native& each) {
+        return each.type->AnimaterId == typeId;
+    });
+}
+
 sandbox::Item* Playing::itemOfType(int typeId) {
     for (auto& [serial, item] : hero.items) {
         if (static_cast<int>(sandbox::typeOf(item)) == typeId) return &item;

@@ -50,6 +50,7 @@ protected:
 
     static LocalPlayer& player() { return *RoleManager::getInstance().getLocalPlayer(); }
     sandbox::Item* itemOfType(int typeId);  // one of the hero's, or null
+    sandbox::Native& native(int typeId);    // the first of that type
 
     ClientProgram program;
     sandbox::Servers servers;

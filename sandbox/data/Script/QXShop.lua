@@ -10,11 +10,11 @@ local function drawGoods(row, goods)
     Kit.label(row, 82, 54, goods.Price .. " 两", {size = 20, color = color.gold})
 end
 
-local function offerToBuy(merchant, serial, itemType)
+local function offerToBuy(merchant, merchantId, serial, itemType)
     if not QX_SYS.Shop_EnableSell(merchant, itemType.Type) then
         return {"这里不收", function() Kit.tip("这家店不收这类物品") end}
     end
-    return {"卖出（" .. QX_SYS.Shop_GetSellPrice(serial) .. " 两）", function() QX_SYS.Shop_Sell(merchant, serial) end}
+    return {"卖出（" .. QX_SYS.Shop_GetSellPrice(serial) .. " 两）", function() QX_SYS.Shop_Sell(merchantId, serial) end}
 end
 
 function QXShop.main(who, remark)
@@ -55,5 +55,5 @@ function QXShop.main(who, remark)
         list:choose(1)
         showTotal()
     end)
-    QXBag.openBeside(window, function(serial, itemType) return offerToBuy(merchant, serial, itemType) end)
+    QXBag.openBeside(window, function(serial, itemType) return offerToBuy(merchant, merchantId, serial, itemType) end)
 end
