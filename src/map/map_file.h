@@ -141,10 +141,6 @@ struct MapObjects {
     std::vector<ZMPAreaInfo> areas, triggers, units, waypoints, topEnvironment, underEnvironment, masks;
 };
 
-// The full path of a file of the maps: its downloaded copy, else the one that the search paths find; or
-// empty.
-std::string findMapFile(const std::string& name);
-
 // Everything about one map.
 struct MapData {
     enum class File { base, own, sounds };
