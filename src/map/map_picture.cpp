@@ -136,7 +136,7 @@ void MapPicture::downloadEnded(bool success) {
 
 void MapPicture::doDownLoadError() {
     ZQAnimationCache& pool = ZQAnimationCache::getInstance();
-    engine::Files::getInstance().remove(FileRequests::getSavePath(m_file));
+    removeDamagedFile(m_file);
     m_hopeless = ++m_failures > mostRetries;
     if (m_hopeless) {
         pool.addThreadPaintInstance(this);

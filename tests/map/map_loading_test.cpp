@@ -90,6 +90,20 @@ TEST_F(MapLoading, TheFilesOfTheChosenServerComeFirst) {
     EXPECT_EQ(stage.pixel(3, 3), Color4(255, 0, 0, 255));
 }
 
+TEST_F(MapLoading, ADamagedFileOfTheChosenServerHidesNoneThatIsFetched) {
+    data.write("chosen/map/7/7.map", good.substr(0, good.size() / 2));
+    data.write("chosen/map/7/0_0.jpg", "damaged");
+    serve("7.map", good);
+    serve("7.md", "||||||3,4");
+    serve("0_0.jpg", red);
+    UpdateManager::createWithUrl("chosen", false);
+    ASSERT_EQ(load(), LoadState::ready);
+    map->setLocalPostion({0, 0});
+    ASSERT_TRUE(framesUntil([&] { return map->isAllDownLoad(); }));
+    stage.frame();
+    EXPECT_EQ(stage.pixel(3, 3), Color4(255, 0, 0, 255));
+}
+
 TEST_F(MapLoading, AMapThatDoesNotComeMayBeTriedAgainAndNeedsNoSounds) {
     const sandbox::HttpServer::Answer failures[] = {{.status = 404, .body = ""},
                                                     {.body = good, .breakAfter = 40},
