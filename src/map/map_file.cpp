@@ -3,7 +3,6 @@
 #include <charconv>
 #include <limits>
 
-#include "base/file_tools.h"
 #include "engine/files.h"
 #include "engine/log.h"
 #include "engine/property_list.h"
@@ -217,10 +216,10 @@ std::vector<const ZMPAreaInfo*> MapObjects::areasOf(ZMPAreaInfo::AreaType type) 
 
 // Files.
 
-std::string findMapFile(const std::string& name) {
+void removeDamagedFile(const std::string& name) {
     const engine::Files& files = engine::Files::getInstance();
-    const std::string downloaded = files.fullPath(base::updateFolder() + name);
-    return downloaded.empty() ? files.fullPath(name) : downloaded;
+    const std::string found = files.fullPath(name);
+    if (found.starts_with(files.getWritablePath())) files.remove(found);
 }
 
 std::string MapData::pathOf(File file, const std::string& key, const std::string& baseName) {
@@ -240,7 +239,7 @@ std::optional<MapData> MapData::load(const std::string& key, const std::string& 
     MapData data;
     // Hands one file to its reader; false when it is of no use.
     const auto read = [&](File file, const auto& reader) {
-        const std::string path = findMapFile(pathOf(file, key, baseName));
+        const std::string path = engine::Files::getInstance().fullPath(pathOf(file, key, baseName));
         const FileHealth health = path.empty() ? FileHealth::useless : reader(path);
         if (health == FileHealth::flawed) data.flawed.push_back(file);
         if (health == FileHealth::useless) lacking = file;

@@ -141,9 +141,9 @@ struct MapObjects {
     std::vector<ZMPAreaInfo> areas, triggers, units, waypoints, topEnvironment, underEnvironment, masks;
 };
 
-// The full path of a file of the maps: its downloaded copy, else the one that the search paths find; or
-// empty.
-std::string findMapFile(const std::string& name);
+// Removes the copy of a damaged file that the search paths find, lest it hide the one that is fetched. What
+// came with the game stays.
+void removeDamagedFile(const std::string& name);
 
 // Everything about one map.
 struct MapData {

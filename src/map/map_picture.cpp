@@ -103,7 +103,7 @@ void MapPicture::ResetState() {
 bool MapPicture::doThreadWork(const std::string&) {
     ZQAnimationCache& pool = ZQAnimationCache::getInstance();
     if (m_wanted) {
-        const std::string path = findMapFile(m_file);
+        const std::string path = engine::Files::getInstance().fullPath(m_file);
         if (path.empty()) {
             pool.addThreadDownLoadZPK(m_file, this);
             return true;
@@ -130,13 +130,13 @@ bool MapPicture::doThreadDownLoad() {
 }
 
 void MapPicture::downloadEnded(bool success) {
-    if (!success || findMapFile(m_file).empty()) return doDownLoadError();
+    if (!success || !engine::Files::getInstance().exists(m_file)) return doDownLoadError();
     ZQAnimationCache::getInstance().addThreadInstance(m_file, this);
 }
 
 void MapPicture::doDownLoadError() {
     ZQAnimationCache& pool = ZQAnimationCache::getInstance();
-    engine::Files::getInstance().remove(FileRequests::getSavePath(m_file));
+    removeDamagedFile(m_file);
     m_hopeless = ++m_failures > mostRetries;
     if (m_hopeless) {
         pool.addThreadPaintInstance(this);

@@ -95,7 +95,12 @@ void ZVTMXTiledMapFast::fetch(MapData::File file) {
     const std::string path = base::updateFolder() + name, arrived = path + "." + m_key + ".new";
     if (!CDownloader().DownFile(m_host + name, arrived)) return;
     const engine::Files& files = engine::Files::getInstance();
-    if (!MapData::isUsable(file, arrived) || !files.rename(arrived, path)) files.remove(arrived);
+    if (!MapData::isUsable(file, arrived)) {
+        files.remove(arrived);
+        return;
+    }
+    if (files.fullPath(name) != path) removeDamagedFile(name);  // it lies in the chosen server's folder
+    files.rename(arrived, path);
 }
 
 // Flawed files are played as they are, and fetched again for the next start.

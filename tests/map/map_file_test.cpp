@@ -134,8 +134,8 @@ TEST(SandboxMaps, AgreeWithTheTablesAndLeadToEachOther) {
         EXPECT_EQ(ZVMapPoint(map->zone->columns, map->zone->rows),
                   ZVMapPoint(row.SceneWidth, row.SceneHeight));
         for (const stuMaskRect& mask : map->zone->masks)
-            EXPECT_NE(findMapFile(engine::format("map/%s/data/%d_%d.png", row.mapid.c_str(), mask.x, mask.y)),
-                      "");
+            EXPECT_TRUE(engine::Files::getInstance().exists(
+                engine::format("map/%s/data/%d_%d.png", row.mapid.c_str(), mask.x, mask.y)));
         maps[row.mapid] = *map;
     }
     for (const auto& [key, map] : maps) {

@@ -1,4 +1,5 @@
 // Maps and their pictures as they come from the device and from the host.
+#include "app/update_manager.h"
 #include "base/file_tools.h"
 #include "config/game_config.h"
 #include "engine/grid.h"
@@ -20,6 +21,7 @@ using LoadState = ZVTMXTiledMapFast::LoadState;
 class MapLoading : public testing::Test {
 protected:
     MapLoading() {
+        engine::Files::getInstance().addSearchPath(base::updateFolder(), true);  // as the client does
         gameConfig::getInstance()->logger.officialurl = {host.url()};
         ZQAnimationCache::getInstance().init();
         map = ZVTMXTiledMapFast::create("Art/Scene/7.zmp");
@@ -72,6 +74,34 @@ TEST_F(MapLoading, MissingAndDamagedFilesAreFetched) {
     EXPECT_EQ(map->getSoundUnit({1, 0}), 4);
     EXPECT_EQ(stored("7.map"), good);
     EXPECT_EQ(host.requests().size(), 2u);
+}
+
+TEST_F(MapLoading, TheFilesOfTheChosenServerComeFirst) {
+    data.write("upd/map/7/7.map", good);
+    data.write("upd/map/7/0_0.jpg", png({"b"}));
+    data.write("chosen/map/7/7.map", emptyMapFile(3, 2).toXml());
+    data.write("chosen/map/7/0_0.jpg", red);
+    UpdateManager::createWithUrl("chosen", false);
+    load();
+    EXPECT_EQ(map->getMapTMXSize(), ZVMapPoint(3, 2));
+    map->setLocalPostion({0, 0});
+    ASSERT_TRUE(framesUntil([&] { return map->isAllDownLoad(); }));
+    stage.frame();
+    EXPECT_EQ(stage.pixel(3, 3), Color4(255, 0, 0, 255));
+}
+
+TEST_F(MapLoading, ADamagedFileOfTheChosenServerHidesNoneThatIsFetched) {
+    data.write("chosen/map/7/7.map", good.substr(0, good.size() / 2));
+    data.write("chosen/map/7/0_0.jpg", "damaged");
+    serve("7.map", good);
+    serve("7.md", "||||||3,4");
+    serve("0_0.jpg", red);
+    UpdateManager::createWithUrl("chosen", false);
+    ASSERT_EQ(load(), LoadState::ready);
+    map->setLocalPostion({0, 0});
+    ASSERT_TRUE(framesUntil([&] { return map->isAllDownLoad(); }));
+    stage.frame();
+    EXPECT_EQ(stage.pixel(3, 3), Color4(255, 0, 0, 255));
 }
 
 TEST_F(MapLoading, AMapThatDoesNotComeMayBeTriedAgainAndNeedsNoSounds) {
