@@ -57,7 +57,8 @@ std::map<std::string, lua_CFunction> functionsOf(const std::string& table) {
 // `Try(f)` calls it without arguments, and then with each value in all places and behind a 1.
 constexpr const char* trials = R"(
     local values = {0, 1, 2, -1, 65536, 2^31 - 1, -2^31, 2^53, 0/0, 1/0, "", "abc", "-9223372036854775808",
-                    "%s%n<\255", "../../x", string.rep("长", 3000), true, {}, print, Slot, Frame, 500001, 900001}
+                    "%s%n<\255", "../../x", string.rep("长", 3000), true, {}, print, Slot, Frame, 500001, 900001,
+                    3000000001, 4000000001}
     local function typesOf(ok, ...)
         if not ok then return "an error: " .. tostring(...) end
         local types = {}
