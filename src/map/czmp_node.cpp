@@ -8,8 +8,8 @@ bool CZMPNode::init(const std::string& name) {
     m_name = name;
     setContentSize({side, side});
     setFile("map/" + name);
-    m_downloader.onSuccess = [this](const auto&...) { downloadEnded(true); };
-    m_downloader.onError = [this](const auto&...) { downloadEnded(false); };
+    m_downloader.onSuccess = [this](const auto&...) { downloadEnded(); };
+    m_downloader.onError = [this](const auto&...) { downloadEnded(); };
     return true;
 }
 
@@ -33,9 +33,8 @@ bool CNodeMapMask::init(const std::string& baseName, const stuMaskRect& rect) {
 }
 
 void CNodeMapMask::download(const std::string& url, const std::string& path) {
-    const bool success = CDownloader().DownFile(url, path);
-    if (!success) engine::log("download error[%s][%s]", url.c_str(), path.c_str());
-    downloadEnded(success);
+    if (!CDownloader().DownFile(url, path)) engine::log("download error[%s][%s]", url.c_str(), path.c_str());
+    downloadEnded();
 }
 
 void CNodeMapMask::logDamage(const std::string& path) const {

@@ -129,8 +129,9 @@ bool MapPicture::doThreadDownLoad() {
     return true;
 }
 
-void MapPicture::downloadEnded(bool success) {
-    if (!success || !engine::Files::getInstance().exists(m_file)) return doDownLoadError();
+// Without an answer from the host there may still be another copy than the damaged one.
+void MapPicture::downloadEnded() {
+    if (!engine::Files::getInstance().exists(m_file)) return doDownLoadError();
     ZQAnimationCache::getInstance().addThreadInstance(m_file, this);
 }
 

@@ -28,7 +28,7 @@ protected:
 
     // On the worker threads. A download is followed by one call of downloadEnded, from any thread.
     virtual void download(const std::string& url, const std::string& path) = 0;
-    void downloadEnded(bool success);
+    void downloadEnded();
     virtual void logDamage(const std::string& path) const = 0;
 
 private:

@@ -99,7 +99,9 @@ void ZVTMXTiledMapFast::fetch(MapData::File file) {
         files.remove(arrived);
         return;
     }
-    if (files.fullPath(name) != path) removeDamagedFile(name);  // it lies in the chosen server's folder
+    // The damaged one may lie in the chosen server's folder. One that is only flawed stays there: it is that
+    // server's own.
+    if (!isLoadOK() && files.fullPath(name) != path) removeDamagedFile(name);
     files.rename(arrived, path);
 }
 

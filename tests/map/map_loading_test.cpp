@@ -104,6 +104,18 @@ TEST_F(MapLoading, ADamagedFileOfTheChosenServerHidesNoneThatIsFetched) {
     EXPECT_EQ(stage.pixel(3, 3), Color4(255, 0, 0, 255));
 }
 
+TEST_F(MapLoading, WithoutTheHostADamagedPictureOfTheChosenServerCostsNoOther) {
+    data.write("upd/map/7/7.map", good);
+    data.write("upd/map/7/0_0.jpg", red);
+    data.write("chosen/map/7/0_0.jpg", "damaged");
+    UpdateManager::createWithUrl("chosen", false);
+    load();
+    map->setLocalPostion({0, 0});
+    EXPECT_TRUE(framesUntil([&] { return map->isAllDownLoad() || shownPieces()[0]->hasGivenUp(); }));
+    EXPECT_TRUE(map->isAllDownLoad());
+    EXPECT_EQ(stored("0_0.jpg"), red);
+}
+
 TEST_F(MapLoading, AMapThatDoesNotComeMayBeTriedAgainAndNeedsNoSounds) {
     const sandbox::HttpServer::Answer failures[] = {{.status = 404, .body = ""},
                                                     {.body = good, .breakAfter = 40},
@@ -130,6 +142,17 @@ TEST_F(MapLoading, AFlawedFileIsPlayedAndReplacedOnlyByAUsableOne) {
     ASSERT_TRUE(framesUntil([&] { return stored("7.md") == "||||||3,4"; }));
     EXPECT_EQ(requestsFor("7.map"), 1);
     EXPECT_EQ(stored("7.map"), flawed.toXml());
+}
+
+TEST_F(MapLoading, AFlawedFileOfTheChosenServerIsKept) {
+    engine::PropertyList flawed = emptyMapFile(3, 2);
+    flawed.entry("sme_Block").entry("date") = "{9,9}";
+    data.write("chosen/map/7/7.map", flawed.toXml());
+    serve("7.map", good);
+    UpdateManager::createWithUrl("chosen", false);
+    ASSERT_EQ(load(), LoadState::ready);
+    ASSERT_TRUE(framesUntil([&] { return stored("7.map") == good; }));
+    EXPECT_EQ(engine::Files::getInstance().readText("map/7/7.map"), flawed.toXml());
 }
 
 TEST_F(MapLoading, CellsAndPixels) {
