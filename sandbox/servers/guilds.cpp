@@ -9,7 +9,17 @@ namespace {
 
 constexpr int mostMembers = 50, foundingFee = 1000, highestLevel = 5;
 
-enum GuildError { noSuchGuild = 1, nameTaken = 2, noMoney = 5, notAllowed = 10, hasGuild = 11, isFull = 14 };
+enum GuildError {
+    noSuchGuild = 1,
+    nameTaken = 2,
+    noMoney = 5,
+    notAllowed = 10,
+    hasGuild = 11,
+    isFull = 14,
+    otherHasGuild = 21,
+    away = 22,
+    noApplication = 27
+};
 
 bool isLeader(Player& player) {
     return player.guild && player.guild->getLeader() == &player;
@@ -233,19 +243,24 @@ void withdraw(Player& player) {
 
 void approve(Player& player, const SIC_Guild_AgreeJoin& request) {
     Player* applicant = player.realm.findPlayer(request.dw_roleid());
-    if (allows(player, isOfficer(player) && player.guild->applicants.contains(applicant)))
+    if (allows(player, isOfficer(player)) &&
+        allows(player, player.guild->applicants.contains(applicant), noApplication))
         join(*applicant, *player.guild);
 }
 
 void decline(Player& player, const SIC_Guild_RefuseJoin& request) {
     Player* applicant = player.realm.findPlayer(request.dw_roleid());
-    if (!allows(player, isOfficer(player) && player.guild->applicants.erase(applicant))) return;
+    if (!allows(player, isOfficer(player)) ||
+        !allows(player, player.guild->applicants.erase(applicant), noApplication))
+        return;
     sendToEach(std::array{&player, applicant}, ID_COMMAND_GUILD_DisagreeJoin,
                [&](auto& result) { result.set_dw_roleid(applicant->id); });
 }
 
 void invite(Player& player, Player* other) {
-    if (!allows(player, isOfficer(player) && other && other->link && !other->guild)) return;
+    if (!allows(player, isOfficer(player)) || !allows(player, other && other->link, away) ||
+        !allows(player, !other->guild, otherHasGuild))
+        return;
     noteQuestion(*other, ID_COMMAND_GUILD_InvatePlayerResult, player.guild->id);
     sendToEach(std::array{&player, other}, ID_COMMAND_GUILD_InvatePlayerResult, [&](auto& invitation) {
         invitation.set_dw_srcroleid(player.id);

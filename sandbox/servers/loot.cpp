@@ -7,7 +7,7 @@ namespace sandbox {
 
 namespace {
 
-enum PickError { picked = 0, gone = 2, bagFull = 5, tooFar = 7, notYours = 8 };
+enum PickError { picked = 0, bagFull = 1, gone = 2, tooFar = 7, notYours = 8 };
 
 int secondsKept(const Loot& loot) {
     return loot.owner ? std::max(0, static_cast<int>(std::ceil(loot.keptUntil - loot.owner->realm.now))) : 0;

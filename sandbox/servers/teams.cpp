@@ -18,6 +18,7 @@ enum TeamError {
     isFull = 4,
     otherHasTeam = 7,
     away = 8,
+    declined = 15,
     refused = 17
 };
 
@@ -157,10 +158,12 @@ void invite(Player& player, const SIC_Team_InviteYouJoin& request) {
 void answerInvitation(Player& player, const SIC_Team_InviteReply& request) {
     Player* inviter = player.realm.findPlayer(request.dw_leaderid());
     if (!inviter || !takeQuestion(player, ID_COMMAND_Team_InviteYouJoin, inviter->id)) return;
-    const bool joins = request.b_agree() && inviter->isPresent && !errorOfJoining(&player, inviter->team);
+    const TeamError error = request.b_agree() ? errorOfJoining(&player, inviter->team) : declined;
+    const bool joins = !error && inviter->isPresent;
     inviter->send(ID_COMMAND_Team_InviteResult, [&](auto& result) {
         result.set_w_name(player.name);
         result.set_b_agree(joins);
+        result.set_dw_error(error);
     });
     if (!joins) return;
     if (!inviter->team) create(*inviter);

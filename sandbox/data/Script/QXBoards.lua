@@ -24,7 +24,8 @@ local function onGainOrError(what, text, number)
     elseif what == "OtherString" then
         Kit.tip(forbidden[number] or "现在不能这样做")
     elseif what == "SkillError" or what == "other" then
-        Kit.tip(text)
+        -- Of a charge that is blocked, and a few more, the client says only the skill's name and a space.
+        Kit.tip(text:find(" $") and text .. "现在放不出来" or text)
     end
 end
 
