@@ -46,7 +46,8 @@ protected:
     }
     UpdateState run(const std::string& oemDir = "", bool flag = true) {
         start(oemDir, flag);
-        EXPECT_TRUE(framesUntil([this] { return isDone(); }));
+        constexpr double enoughUnderASanitizer = 240;  // seconds, for a large file on a busy machine
+        EXPECT_TRUE(framesUntil([this] { return isDone(); }, enoughUnderASanitizer));
         return manager->getState();
     }
     bool isDone() const { return manager->getState() == US_SUCCEED || manager->getState() == US_FAILED; }
