@@ -102,7 +102,7 @@ void ZVTMXTiledMapFast::fetch(MapData::File file) {
     // The damaged one may lie in the chosen server's folder. One that is only flawed stays there: it is that
     // server's own.
     if (!isLoadOK() && files.fullPath(name) != path) removeDamagedFile(name);
-    files.rename(arrived, path);
+    if (!files.rename(arrived, path)) files.remove(arrived);
 }
 
 // Flawed files are played as they are, and fetched again for the next start.
