@@ -51,9 +51,8 @@ public:
     bool remove(const std::string& path) const;           // one file or an empty folder
     bool removeDirectory(const std::string& path) const;  // with all that it holds
 
-    // For files that are written in another way. A name beside the file that is handed out only once, ending
-    // in
-    // ".new", under which it is written until it is whole: two threads may write the same file.
+    // For files that are written in another way: a name beside the file, never given twice, to write it under
+    // until it is whole. It ends in ".new".
     static std::string nameBeside(const std::string& path);
     // Waits until a file or folder has reached the disk.
     bool flush(const std::string& path) const;
