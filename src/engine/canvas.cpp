@@ -20,9 +20,8 @@ void Canvas::open() {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_texture->getGpuName(), 0);
     m_stencil = GpuName(GpuName::Kind::renderbuffer);
     glBindRenderbuffer(GL_RENDERBUFFER, m_stencil);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, m_width, m_height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, m_stencil);
-    clear();
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_STENCIL_INDEX8, m_width, m_height);  // nothing asks for depth
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, m_stencil);
 }
 
 void Canvas::clear(const Color4& color) {
@@ -34,7 +33,7 @@ void Canvas::clear(const Color4& color) {
 }
 
 void Canvas::begin(const Rect& world, const Transform& transform) {
-    open();
+    if (!m_framebuffer) clear();
     Renderer& renderer = Renderer::getInstance();
     renderer.pushTarget({m_framebuffer, m_width, m_height, world, transform});
     renderer.beginPicture();
