@@ -223,6 +223,16 @@ TEST_F(Forgetting, AStallAndAChargedStrikeEndWithTheConnection) {
     EXPECT_THAT(heard(), testing::EndsWith(",0,10104)"));
 }
 
+TEST_F(Forgetting, AMountOnItsWayEndsWithTheConnection) {
+    enter();
+    hear("ID_COMMAND_Role_BeginRide dw_roleid: 500001 dw_typeid: 3009");
+    ASSERT_TRUE(player().isRiding());
+    changeServer();
+    arrive(firstMap, "");
+    play(5);  // longer than its pictures and their bar take
+    EXPECT_FALSE(player().isRider());
+}
+
 TEST_F(Forgetting, AStrikeStaysChargedOnAnotherServerWhileItsBuffLasts) {
     constexpr int fireStrike = 1010401;
     enter();
