@@ -16,6 +16,7 @@
 #include "role/role_head_blood_ui.h"
 #include "role/role_states.h"
 #include "skill/auto_game_set_mgr.h"
+#include "skill/skill_manager.h"
 #include "social/team_mgr.h"
 #include "support/in_world.h"
 #include "widgets/pictures/qx_anim_node.h"
@@ -231,6 +232,17 @@ TEST_F(Forgetting, AMountOnItsWayEndsWithTheConnection) {
     arrive(firstMap, "");
     play(5);  // longer than its pictures and their bar take
     EXPECT_FALSE(player().isRider());
+}
+
+TEST_F(Forgetting, HangUpModeLastsAsLongAsTheVisit) {
+    enter();
+    hear("ID_COMMAND_WORD_HangUpSet ul_open: 1");
+    changeServer();
+    arrive(firstMap, "");
+    EXPECT_TRUE(SkillManager::getInstance().getHangUp());
+    beThrownOut();
+    arrive(firstMap, "");
+    EXPECT_FALSE(SkillManager::getInstance().getHangUp());
 }
 
 TEST_F(Forgetting, AStrikeStaysChargedOnAnotherServerWhileItsBuffLasts) {
