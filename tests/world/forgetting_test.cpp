@@ -245,6 +245,29 @@ TEST_F(Forgetting, HangUpModeLastsAsLongAsTheVisit) {
     EXPECT_FALSE(SkillManager::getInstance().getHangUp());
 }
 
+TEST_F(Forgetting, EachServerHasItsOwnClock) {
+    World& world = World::getInstance();
+    auto takeClock = [&](int64_t tick) {
+        world.DoSendTickCount();
+        hear("ID_COMMAND_WORD_CS_TickCount tick_count: " + std::to_string(tick));
+        play(1.1f);
+    };
+    enter();
+    takeClock(90'000'000);
+    hear("ID_COMMAND_WORD_S_Cheat role_id: 500001 cheat_type: 1");
+    takeClock(90'001'000);
+    EXPECT_GE(world.GetServetTick(), 80'000'000);
+    changeServer();
+    arrive(firstMap, "");
+    EXPECT_EQ(world.GetServetTick(), 0);
+
+    // A freeze takes its minute on the clock of the server that counts now.
+    for (const auto& [tick, isFrozen] : {std::pair{5'000, true}, {40'000, true}, {90'000, false}}) {
+        takeClock(tick);
+        EXPECT_EQ(MapManager::getInstance().GetJoyCheatSleep(), isFrozen) << tick;
+    }
+}
+
 TEST_F(Forgetting, AStrikeStaysChargedOnAnotherServerWhileItsBuffLasts) {
     constexpr int fireStrike = 1010401;
     enter();
