@@ -74,6 +74,7 @@ public:
     // Switches, numbered by GameSwitch. One that was never set is -1.
     void SetAutoGameFunEvent(int number, int value);
     int GetAutoGameFunEvent(int number) const;
+    bool isSkillSwitchedOff(int type) const;  // for automatic fighting
 
     // Whether a type of skill is used automatically: 1 or 0. Never set, it is 0, and -1 for the EX form.
     void SetOpenSkillState(int type, int state);

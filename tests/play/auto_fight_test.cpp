@@ -91,6 +91,7 @@ TEST_F(AutoPlay, WaitsWhileThePlayerSteers) {
     enterArena({{0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}});
     learn({TestSkill::blow});
     addMonster(7, {1, 0});
+    settings.SetAutoGameFunEvent(GameSwitch::combatNumbers, 0);  // its number is the type of the blow
     start();
     auto strikesWithin = [&](float seconds) {
         sent();
