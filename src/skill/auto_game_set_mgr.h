@@ -93,9 +93,6 @@ public:
     int GetBaoHuValueType() const { return switchOr0(GameSwitch::protectionValueType); }
     BaoHuData* getOneBaoHuData(int entry);  // null: no such entry
     const Protections& GetBaoHuData() const { return m_vecBaoHuData; }
-    // After the most life or magic has changed: no threshold lies above it.
-    void UpdateBaoHuHPData();
-    void UpdateBaoHuMPData();
 
     // The pick filter (item/auto_game_set_mgr_pick_filter.cpp). Changes are saved by SaveAutoItemData.
     void SetAutoItemShowName(uint32_t typeId, int value);
@@ -221,6 +218,8 @@ public:
     void Key_ReloadScript() { tellNotOpenYet(13365); }
 
     // Without effect.
+    void UpdateBaoHuHPData() {}  // an amount is capped when it is used
+    void UpdateBaoHuMPData() {}
     void InitKeyString() {}
     void DoAutoLianGong() {}
     // The scripts handle these keys.

@@ -241,6 +241,23 @@ TEST_F(AutoPlay, UsesTheFirstProtectionThatIsNeededAndAtHand) {
     EXPECT_EQ(server.receive(ID_COMMAND_Package_C_UseItem).n64_itemid(), scroll);
 }
 
+TEST_F(AutoPlay, AnAmountAboveAllTheLifeCountsAgainWhenThatRises) {
+    enterArena();
+    give(smallPotion, 9);
+    settings.SetOneBaoHuData(0, 1, 150, 0, 0, smallPotion);
+    auto drinksAt = [&](int life, int most) {
+        for (const auto& [attribute, value] : {std::pair{8, most}, {9, life}})
+            hear(engine::format("ID_COMMAND_WORD_SingleRoleAttChange e_type: %d n_value: %d", attribute,
+                                value));
+        const std::vector<int> sent = sentCommands();
+        return std::ranges::count(sent, int{ID_COMMAND_Package_C_UseItem}) > 0;
+    };
+    EXPECT_FALSE(drinksAt(100, 100));
+    EXPECT_TRUE(drinksAt(98, 100));
+    EXPECT_FALSE(drinksAt(151, 200));
+    EXPECT_TRUE(drinksAt(149, 200));
+}
+
 TEST_F(AutoPlay, ShoutsItsLinesInTurn) {
     program.write("upd/xml/Miscellaneous.xml",
                   R"(<root><content id="20" data="1#level|0#interval"/></root>)");
