@@ -55,6 +55,10 @@ void TeamMgr::InitData() {
     m_strLeaderGuildName.clear();
     m_mapRoleBuff.clear();
     forgetChoices();
+    if (Role* player = RoleManager::getInstance().getLocalPlayer()) {
+        player->m_nTeamID = Role::noTeam;
+        player->m_bTeamLeader = false;
+    }
 }
 
 void TeamMgr::Destroy() {
