@@ -55,10 +55,6 @@ void TeamMgr::InitData() {
     m_strLeaderGuildName.clear();
     m_mapRoleBuff.clear();
     forgetChoices();
-    if (Role* player = RoleManager::getInstance().getLocalPlayer()) {
-        player->m_nTeamID = Role::noTeam;
-        player->m_bTeamLeader = false;
-    }
 }
 
 void TeamMgr::Destroy() {

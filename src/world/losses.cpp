@@ -49,6 +49,8 @@ void Losses::tell(int kind, int64_t lost) {
         case marketGoods:
             return raiseLuaEvent(LuaEvent::Consign_UpdateAllItems, "%s%i%i", "DownLoadComplete", 0, 0);
         case team:
+            localPlayer()->m_nTeamID = Role::noTeam;
+            localPlayer()->m_bTeamLeader = false;
             return raiseLuaEvent(LuaEvent::UPDATE_TEAM_LIST, "%s", "");
     }
 }
@@ -65,7 +67,7 @@ void Losses::note() {
 void Losses::update(float seconds) {
     // The server tells of a team unasked, a while after the role's state; without one it says nothing.
     constexpr float teamIsToldWithin = 5;
-    const bool isBack = c_tcp_client::getSingleton()->is_connected() &&
+    const bool isBack = localPlayer() && c_tcp_client::getSingleton()->is_connected() &&
                         ClientState::getInstance().getLinkState() == LinkState::mapServer;
     if (m_lost == Belongings{} || !isBack) return;
     m_sinceReturn += seconds;

@@ -267,6 +267,7 @@ TEST_F(Forgetting, TheScriptsHearWhatTheWayBackHasChanged) {
     program.write("upd/Script/QXNewEquipTipUI.lua", "QXNewEquipTipUI = {main = function() end}");
     addRows("TitleData", R"(<content id="3" Type="0"/>)");
     const std::string mayStay = R"(ID_COMMAND_FRIEND_MakeFriendRequest dw_scrid: 7
+        ID_COMMAND_Team_SetLeader dw_roleid: 500001 dw_teamid: 31
         ID_COMMAND_Team_SetInfo dw_teamid: 31 dw_leader_id: 7
         ID_COMMAND_GUILD_INFO_MEMBER s_base {dw_id: 3 w_name: 'ours'}
         ID_COMMAND_Email_InformNewMail dw_mailid: 5
@@ -326,6 +327,7 @@ TEST_F(Forgetting, TheScriptsHearWhatTheWayBackHasChanged) {
             hear(after);
             play(6);
             EXPECT_EQ(heard(), told);
+            EXPECT_EQ(player().m_nTeamID, TeamMgr::getInstance().getTeamId() != 0 ? 31 : Role::noTeam);
         }
     }
     hear(mayStay + isForgotten);
