@@ -96,9 +96,9 @@ void hurt(Creature& attacker, Creature& target, int skillId, int damage, bool is
 
 void letPoisonWork(Realm& realm) {
     auto work = [](Creature& creature) {
-        if (!creature.poisoner || !isUnder(creature, "poison") || creature.isDead()) return;
-        const int damage = 3 + 2 * creature.poisoner->level;
-        hurt(*creature.poisoner, creature, 0, damage, false);
+        const bool isAffected = creature.isPresent && !creature.isDead() && isUnder(creature, "poison");
+        if (!isAffected || !creature.poisoner) return;
+        hurt(*creature.poisoner, creature, 0, 3 + 2 * creature.poisoner->level, false);
     };
     std::ranges::for_each(realm.natives, work);
     std::ranges::for_each(realm.players, work);
