@@ -107,9 +107,11 @@ void AppDelegate::backKeyPressed() {
     StringMgr::getInstance().ExitGameAskEx();
 }
 
+// The system may end the process from now on without a word.
 void AppDelegate::applicationDidEnterBackground() {
     ClientUpdate::getInstance().SaveTime(ClientUpdate::Moment::enterBackground);
     engine::Notices::getInstance().send("EnterBackground");
+    base::SettingsFile::flushChanged();
 }
 
 void AppDelegate::applicationWillEnterForeground() {
