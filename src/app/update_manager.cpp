@@ -379,11 +379,9 @@ void UpdateManager::complete() {
         TaskPool::Kind::other,
         [flushed, paths = std::exchange(m_arrived, {})] {
             std::set<std::string> folders;
-            for (const std::string& path : paths) {
-                *flushed = Files::getInstance().flush(path) && *flushed;
-                folders.insert(base::basename(path));
-            }
-            for (const std::string& folder : folders) Files::getInstance().flush(folder);
+            for (const std::string& path : paths) folders.insert(base::basename(path));
+            *flushed = Files::getInstance().flushAll(paths);
+            Files::getInstance().flushAll({folders.begin(), folders.end()});
         },
         [flushed, manager = engine::Ref<UpdateManager>(this)] {
             const bool saved = *flushed && manager->saveUpdateList();
