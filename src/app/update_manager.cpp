@@ -10,6 +10,7 @@
 #include "engine/json.h"
 #include "engine/log.h"
 #include "engine/task_pool.h"
+#include "map/map_file.h"
 #include "resource/zq_animation_cache.h"
 
 using engine::Files;
@@ -63,6 +64,18 @@ engine::Downloader::Terms termsOfList() {
             .mostBytes = 32 << 20};
 }
 
+// The chosen server's own files are found before all others. Those of one chosen earlier, and what was read
+// from them, are forgotten.
+void searchServerFolder(const std::string& folder) {
+    static auto* chosen = new std::string;
+    Files& files = Files::getInstance();
+    std::vector<std::string> paths = files.getSearchPaths();
+    std::erase(paths, std::exchange(*chosen, folder));
+    if (!folder.empty()) paths.insert(paths.begin(), folder);
+    files.setSearchPaths(std::move(paths));
+    MapXMLArea::getInstance().clear();
+}
+
 std::string firstOf(const std::vector<std::string>& addresses) {
     return addresses.empty() ? "" : addresses.front();
 }
@@ -107,6 +120,7 @@ void UpdateManager::setStoragePath() {
 
 void UpdateManager::setPathAndPriority(const std::string& oemDir) {
     if (oemDir.empty()) {
+        searchServerFolder("");
         setStoragePath();
         return;
     }
@@ -119,10 +133,7 @@ void UpdateManager::setPathAndPriority(const std::string& oemDir) {
     m_temporaryPath = files.getWritablePath() + "temp/";
     files.makeDirectories(m_storagePath);
     files.makeDirectories(m_temporaryPath);
-    std::vector<std::string> paths = files.getSearchPaths();
-    std::erase(paths, m_storagePath);
-    paths.insert(paths.begin(), m_storagePath);
-    files.setSearchPaths(std::move(paths));
+    searchServerFolder(m_storagePath);
 }
 
 void UpdateManager::update() {

@@ -4,6 +4,7 @@
 #include "base/md5.h"
 #include "engine/files.h"
 #include "engine/main_loop.h"
+#include "map/map_file.h"
 #include "sandbox/web.h"
 #include "support/frames.h"
 #include "support/temporary_folder.h"
@@ -276,4 +277,13 @@ TEST_F(UpdateTest, AServerHasItsOwnFiles) {
     EXPECT_EQ(onDevice("upd/big.mp3"), "music");
     EXPECT_EQ(listed("ui.zip", "east/flist.txt"), c_md5_creator().make(packed.data(), packed.size()));
     EXPECT_EQ(listed("big.mp3", "east/flist.txt"), "preload");
+
+    for (const char* next : {"west", ""}) {
+        UpdateManager::createWithUrl("east", false);
+        EXPECT_TRUE(engine::Files::getInstance().exists("logo.png"));
+        MapXMLArea::getInstance().add("plain", std::make_shared<ZMPAreaZone>());
+        UpdateManager::createWithUrl(next, false);
+        EXPECT_FALSE(engine::Files::getInstance().exists("logo.png")) << next;
+        EXPECT_FALSE(MapXMLArea::getInstance().getZMPZone("plain")) << next;
+    }
 }
