@@ -311,19 +311,18 @@ void UpdateManager::noteArrival(const std::string& path) {
     (path.ends_with(".zip") ? m_archives : m_arrived).push_back(path);
 }
 
-void UpdateManager::onError(const std::string& url, int /*code*/, const std::string& identifier,
-                            const std::string& /*text*/) {
-    if (identifier == listName) return fail(url);
+void UpdateManager::onError(const std::string& url, int code, const std::string& identifier,
+                            const std::string& text) {
     auto found = m_downloads.find(identifier);
-    if (found == m_downloads.end()) return;
-    if (found->second.retryCount++ < mostRetries) {
+    if (found != m_downloads.end() && found->second.retryCount++ < mostRetries) {
         m_queue.push_back(identifier);
         batchDownload();
         return;
     }
-    // Left out of the new list, so that the next start tries again.
-    engine::log("------- Download onError [%s] -------", url.c_str());
-    m_localList.erase(identifier);
+    engine::log("------- Download onError [%s] ------- %s (status %d)", url.c_str(), text.c_str(), code);
+    if (identifier == listName) return fail(url);
+    if (found == m_downloads.end()) return;
+    m_localList.erase(identifier);  // so that the next start tries again
     leave(identifier);
 }
 

@@ -10,6 +10,7 @@
 #include "support/temporary_folder.h"
 
 using testing::Contains;
+using testing::ContainsRegex;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
@@ -140,12 +141,19 @@ TEST_F(UpdateTest, NoGoodFileIsReplacedByABadOne) {
     publish("update/script.lua", "the new script");
     publish("update/other", "new");
 
-    for (const char* trouble :
-         {"cut 3", "status 500", "text <html>Please log in to this network</html>", "text "}) {
+    const std::string isOther = "The file isn't what was expected";
+    const std::pair<const char*, std::string> troubles[] = {
+        {"cut 3", "onError .*script.lua. ------- [A-Z]"},
+        {"status 500", "The server refused .status 500"},
+        {"text <html>Please log in to this network</html>", isOther},
+        {"text ", isOther}};
+    for (const auto& [trouble, reason] : troubles) {
         SCOPED_TRACE(trouble);
         web.answer(std::string("/update/script.lua\n ") + trouble);
         size_t before = web.requests().size();
+        testing::internal::CaptureStderr();
         EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_THAT(testing::internal::GetCapturedStderr(), ContainsRegex(reason));
         auto requests = web.requests();
         EXPECT_EQ(std::count(requests.begin() + before, requests.end(), "/update/script.lua"), 4);
         EXPECT_EQ(onDevice("upd/script.lua"), "old");
