@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "base/settings.h"
 #include "engine/frame_cache.h"
@@ -143,6 +143,28 @@ TEST_F(Skills, CoolDownAsTheServerSays) {
     EXPECT_TRUE(skills.IsSkillInCD(1010701) && skills.IsSkillInCD(101) && !skills.IsSkillInCD(1010301));
     skills.update(0.2f);
     EXPECT_TRUE(skills.queryAndUseSkill(1010701, false));
+}
+
+TEST_F(Skills, GoOnCoolingInTheBackgroundWhichTheirSettingsOutlive) {
+    enter();
+    for (int id : {1010101, 1010201, 1010301, 1010401}) learn(id);
+    skills.deactiveSkill(1010301);
+    skills.useSkill(1010201, true);  // until the server tells
+    hear(
+        "ID_COMMAND_Skill_Cooldown dw_skillid: 1010101 dw_cooldown: 60000\n"
+        "ID_COMMAND_Skill_Cooldown dw_skillid: 1010401 dw_cooldown: 40");
+    listen("UPDATE_SKILL_CD");
+    engine::Application& application = *engine::Application::getInstance();
+    application.enterBackground();
+    EXPECT_EQ(CFGReader2(program.writableFolder() + "ClientConfig.cfg")
+                  .get_profile_string("Skill_Key_Set_500001", "SkillAct_10103", ""),
+              "0");
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    application.enterForeground();
+    EXPECT_THAT(heard(),
+                testing::MatchesRegex("UPDATE_SKILL_CD.0,10101,5[0-9]+. UPDATE_SKILL_CD.0,10104,0."));
+    skills.update(0);
+    EXPECT_EQ(ids(skills.getSkills()), (std::vector{101, 1010301, 1010401, 1010101, 1010201}));
 }
 
 TEST_F(Skills, AreSentUnlessTheMapForbidsThem) {
