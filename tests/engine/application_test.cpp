@@ -19,6 +19,15 @@ void push(uint32_t type) {
     SDL_PushEvent(&event);
 }
 
+void pushSize(int width, int height) {
+    SDL_Event event{};
+    event.type = SDL_WINDOWEVENT;
+    event.window.event = SDL_WINDOWEVENT_SIZE_CHANGED;
+    event.window.data1 = width;
+    event.window.data2 = height;
+    SDL_PushEvent(&event);
+}
+
 // Sent away with a finger on the screen, and back after a third of a second.
 class Traveller : public Application {
 public:
@@ -94,15 +103,11 @@ TEST(Application, AWindowOfAnotherShapeShowsTheSamePictureBetweenBars) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     View& view = View::getInstance();
     ASSERT_TRUE(view.open("test", 64, 64));
-    view.setDesignSize({200, 100}, View::Fit::width);
+    view.setDesignSize({200, 100});
     view.setFrameSize(64, 32);
-    view.setKeepsDesignSize(true);
+    view.settleDesignSize();
     view.pollEvents();
-    SDL_Event resized{};
-    resized.type = SDL_WINDOWEVENT;
-    resized.window.event = SDL_WINDOWEVENT_SIZE_CHANGED;
-    resized.window.data1 = resized.window.data2 = 32;
-    SDL_PushEvent(&resized);
+    pushSize(32, 32);
 
     Scene* scene = Scene::create();
     Node* overlarge = ColorLayer::create(Color4(255, 0, 0, 255));
@@ -116,6 +121,22 @@ TEST(Application, AWindowOfAnotherShapeShowsTheSamePictureBetweenBars) {
     EXPECT_EQ(view.toDesign(0, 8), Vec2(0, 100));
     EXPECT_EQ(view.toDesign(32, 24), Vec2(200, 0));
     for (int y : {7, 8, 23, 24}) EXPECT_EQ(view.readPixel(16, y).r, y == 8 || y == 23 ? 255 : 0) << y;
+}
+
+TEST(Application, APhonesPictureLiesFlatThoughTheWindowIsTurnedLateOrNever) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    View& view = View::getInstance();
+    view.setOnPhone();
+    ASSERT_TRUE(view.open("test", 36, 64));
+    view.setDesignSize({200, 100});
+    // Nobody turns it, and the program goes on. The picture fits the window that will lie flat.
+    view.settleDesignSize();
+    EXPECT_EQ(view.getWindowSize(), Size(200, 112.5f));
+    EXPECT_EQ(view.getShownArea().size.width, 200);
+    EXPECT_GT(view.getShownArea().size.height, 300);
+    pushSize(64, 36);
+    view.pollEvents();
+    EXPECT_EQ(view.getShownArea(), Rect({}, {200, 112.5f}));
 }
 
 TEST(Application, EscapeIsTheBackKeyAndKeysRestWhileATextIsTyped) {
