@@ -1,6 +1,7 @@
 #include "engine/application.h"
 
 #include <SDL2/SDL_events.h>
+#include <sys/prctl.h>
 
 #include "engine/canvas.h"
 #include "engine/color_layer.h"
@@ -74,7 +75,46 @@ private:
     int m_frames = 0;
 };
 
+// Runs until 50 frames together have taken no longer than they should, or for 20 seconds.
+class Walker : public Application {
+public:
+    static constexpr float interval = 0.01f;
+
+    bool applicationDidFinishLaunching() override {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        Scene* scene = Scene::create();
+        scene->startTimer([this](float seconds) { frame(seconds); });
+        MainLoop::getInstance().replaceScene(scene);
+        MainLoop::getInstance().setFramesPerSecond(1 / interval);
+        return View::getInstance().open("test", 16, 16);
+    }
+
+    float afterLongFrame = 0;  // what the next five frames took
+    bool keepsPace = false;
+
+private:
+    void frame(float seconds) {
+        const int number = m_frames++;
+        if (number == 5) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        if (number > 6 && number < 12) afterLongFrame += seconds;
+        m_fifty = number % 50 == 0 ? 0 : m_fifty + seconds;
+        keepsPace = number % 50 == 49 && m_fifty < 49 * interval * 1.1f;
+        if (keepsPace || number * interval > 20) MainLoop::getInstance().end();
+    }
+
+    int m_frames = 0;
+    float m_fifty = 0;
+};
+
 }  // namespace
+
+TEST(Application, LateFramesDelayNoOthersAndALongOneIsNotMadeUpFor) {
+    prctl(PR_SET_TIMERSLACK, 4'000'000);  // the system wakes this thread up to 4 ms late
+    Walker application;
+    EXPECT_EQ(application.run(), 0);
+    EXPECT_TRUE(application.keepsPace);
+    EXPECT_GT(application.afterLongFrame, 4 * Walker::interval);
+}
 
 TEST(Application, TimeAwayDoesNotCount) {
     Traveller application;
