@@ -83,10 +83,7 @@ bool AppDelegate::applicationDidFinishLaunching() {
     engine::View& view = engine::View::getInstance();
     const engine::Size frame = view.getFrameSize();
     if (!view.open("TalvoGame", frame.width, frame.height)) return false;
-    // The whole design size is seen, and more of the longer side.
-    const bool isWider =
-        view.getFrameSize().width / designSize.width > view.getFrameSize().height / designSize.height;
-    view.setDesignSize(designSize, isWider ? engine::View::Fit::height : engine::View::Fit::width);
+    view.setDesignSize(designSize);
 
     setSearchPaths();
     engine::TaskPool::getInstance().run(
@@ -97,6 +94,7 @@ bool AppDelegate::applicationDidFinishLaunching() {
         [] {});
     engine::MainLoop::getInstance().setFramesPerSecond(
         ClientCfg::getInstance().getInt("Game_Data_Set", "Fps", 60));
+    view.settleDesignSize();
     showFirstScene();
     return true;
 }
