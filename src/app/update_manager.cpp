@@ -1,5 +1,6 @@
 #include "app/update_manager.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/deployment.h"

@@ -2,8 +2,11 @@
 
 #include <minizip/unzip.h>
 
+#include <algorithm>
 #include <array>
 #include <fstream>
+#include <functional>
+#include <memory>
 #include <optional>
 #include <set>
 #include <utility>
