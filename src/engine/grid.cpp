@@ -18,10 +18,7 @@ void GridNode::setGrid(int columns, int rows) {
     m_columns = std::max(0, columns);
     m_rows = std::max(0, rows);
     m_vertices.clear();
-    if (m_columns == 0 || m_rows == 0) {
-        m_canvas = nullptr;
-        return;
-    }
+    if (m_columns == 0 || m_rows == 0) return;
     for (int row = 0; row <= m_rows; ++row) {
         for (int column = 0; column <= m_columns; ++column)
             m_vertices.push_back(getOriginalVertex(column, row));
@@ -44,6 +41,11 @@ Vec3 GridNode::getVertex(int column, int row) const {
 
 void GridNode::setVertex(int column, int row, const Vec3& place) {
     if (hasVertex(column, row)) m_vertices[row * (m_columns + 1) + column] = place;
+}
+
+void GridNode::onExit() {
+    m_canvas = nullptr;
+    Node::onExit();
 }
 
 void GridNode::visit(Renderer& renderer) {

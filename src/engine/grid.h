@@ -29,6 +29,7 @@ public:
     Vec3 getVertex(int column, int row) const;
     void setVertex(int column, int row, const Vec3& place);
 
+    void onExit() override;
     void visit(Renderer& renderer) override;
 
 private:
@@ -38,7 +39,7 @@ private:
     Rect m_area;
     int m_columns = 0, m_rows = 0;
     std::vector<Vec3> m_vertices;  // row by row
-    Ref<Canvas> m_canvas;
+    Ref<Canvas> m_canvas;  // as large as the screen, so it is kept for the next grid
 };
 
 // Moves the vertices of the grid node it runs on. The node has a grid while it runs.
