@@ -350,12 +350,15 @@ TEST_F(WidgetFamilies, CheckBoxesAndRadioButtonsReportOnlyWhatTheyShould) {
           "1 1 -"}});
     EXPECT_EQ(tap(20, 20), "");
 
-    play({{"group = RadioBtnCreate(frame, 'G', 'tell') a = RadioBtnAdd(group, 'A', '6005200000', 10, 100, 0, "
-           "40) "
-           "b = Nivra_RadioBtnAdd(group, 'B', '6005200000', 150, 50, 80, 40) "
-           "tell(at('F,G'), at('F,G,A'), area(a), area(b), RadioBtnAdd(frame, '', '6005200000', 0, 0))",
-           "0 a 10,112 28x28 tag 110,30 80x40 0"},
-          {"RadioBtnSetSelect(group, 2) RadioBtnSetSelect(group, -1) RadioBtnSetSelect(group, 1) "
+    play(
+        {{"group = RadioBtnCreate(frame, 'G', 'tell') a = RadioBtnAdd(group, 'A', '6005200000', 10, 100, 0, "
+          "40) "
+          "b = Nivra_RadioBtnAdd(group, 'B', '6005200000', 150, 50, 80, 40) "
+          "tell(at('F,G'), at('F,G,A'), area(a), area(b), RadioBtnAdd(frame, '', '6005200000', 0, 0))",
+          "0 a 10,112 28x28 tag 110,30 80x40 0"}});
+    EXPECT_EQ(tap(20, 114), "group 0");
+    EXPECT_EQ(tap(20, 114), "");
+    play({{"RadioBtnSetSelect(group, 2) RadioBtnSetSelect(group, -1) RadioBtnSetSelect(group, 1) "
            "tell(RadioBtnGetRadioWithIndex(group, 1), RadioBtnGetRadioWithIndex(group, 2))",
            "group 1 b 0"},
           {"CheckLinkWnd(a, ProgressCreate(frame, '', '6005000003', '', 1, 40, 10))"}});
