@@ -39,7 +39,7 @@ function QXShop.main(who, remark)
     end
     local function showTotal()
         local goods = shelf.chosen
-        Kit.setText(total, goods and string.format("%s ×%d，共 %d 两", Goods.nameOf(goods), countOf(goods),
+        Kit.setText(total, goods and string.format("%s ×%d，共 %d 银两", Goods.nameOf(goods), countOf(goods),
                                                    goods.price * countOf(goods)) or "")
     end
     shelf = Goods.shelf(frame, Kit.margin, 124, 464, 392, {onChoose = showTotal})
