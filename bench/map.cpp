@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "app/introductions.h"
+#include "base/file_tools.h"
 #include "config/text_loader.h"
 #include "engine/files.h"
 #include "engine/log.h"
@@ -100,6 +101,7 @@ static MapManager& startGame() {
     const std::string data = std::filesystem::absolute("sandbox/data");
     engine::Files::getInstance().setWritablePath(folder.path());
     engine::Files::getInstance().setPackagedPath(data);
+    engine::Files::getInstance().addSearchPath(base::updateFolder(), true);  // as the client does
     writeLargeMap(folder.path() + "upd/map/1002/", data + "/map/1002/");
     if (!engine::View::getInstance().open("benchmark", 1280, 720)) std::abort();
     engine::Renderer::getInstance().setDrawing(false);

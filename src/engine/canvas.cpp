@@ -18,11 +18,11 @@ void Canvas::open() {
     m_framebuffer = GpuName(GpuName::Kind::framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_texture->getGpuName(), 0);
+    // Nothing asks for depth, but not every driver takes a stencil without it.
     m_stencil = GpuName(GpuName::Kind::renderbuffer);
     glBindRenderbuffer(GL_RENDERBUFFER, m_stencil);
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, m_width, m_height);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, m_stencil);
-    clear();
 }
 
 void Canvas::clear(const Color4& color) {
@@ -34,7 +34,7 @@ void Canvas::clear(const Color4& color) {
 }
 
 void Canvas::begin(const Rect& world, const Transform& transform) {
-    open();
+    if (!m_framebuffer) clear();
     Renderer& renderer = Renderer::getInstance();
     renderer.pushTarget({m_framebuffer, m_width, m_height, world, transform});
     renderer.beginPicture();

@@ -18,7 +18,8 @@ public:
     void setArea(const Rect& area);
     const Rect& getArea() const { return m_area; }
 
-    // Shows the children through so many cells; without any they are drawn as they are.
+    // Shows the children through so many cells; without any, or with more than 65,536 vertices, they are
+    // drawn as they are.
     void setGrid(int columns, int rows);
     int getColumns() const { return m_columns; }
     int getRows() const { return m_rows; }
@@ -29,6 +30,7 @@ public:
     Vec3 getVertex(int column, int row) const;
     void setVertex(int column, int row, const Vec3& place);
 
+    void onExit() override;
     void visit(Renderer& renderer) override;
 
 private:
@@ -38,7 +40,8 @@ private:
     Rect m_area;
     int m_columns = 0, m_rows = 0;
     std::vector<Vec3> m_vertices;  // row by row
-    Ref<Canvas> m_canvas;
+    std::vector<uint16_t> m_triangles;
+    Ref<Canvas> m_canvas;  // as large as the screen, so it is kept for the next grid
 };
 
 // Moves the vertices of the grid node it runs on. The node has a grid while it runs.

@@ -4,6 +4,7 @@
 #include "item/ground_item_manager.h"
 #include "item/package_manager.h"
 #include "map/map_manager.h"
+#include "map/zv_tmx_tiled_map_fast.h"
 #include "proto/Game_Package.pb.h"
 #include "role/pick_pet.h"
 #include "role/role_manager.h"
@@ -129,10 +130,15 @@ bool GroundItemManager::updatePickPetLand(const ZVMapPoint& cell, int range) {
         !MapManager::getInstance().isMapOpened()) {
         return false;
     }
+    // The server's range may be any number.
+    const ZVMapPoint size = MapManager::getInstance().getCurMap()->getMapTMXSize();
+    range = std::min(range, std::max(size.x, size.y));
+    const ZVMapPoint first(std::max(cell.x - range, 0), std::max(cell.y - range, 0));
+    const ZVMapPoint last(std::min(cell.x + range, size.x - 1), std::min(cell.y + range, size.y - 1));
     Pile collected;
     bool metAnothers = false;
-    for (int y = cell.y - range; y <= cell.y + range; ++y) {
-        for (int x = cell.x - range; x <= cell.x + range; ++x) {
+    for (int y = first.y; y <= last.y; ++y) {
+        for (int x = first.x; x <= last.x; ++x) {
             GroundItem* item = takeForPet({x, y});
             if (!item) continue;
             if (item->getOwnerId() > 0 && item->getOwnerId() != player->getID() && !item->IsProtectOver()) {

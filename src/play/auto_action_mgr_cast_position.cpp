@@ -24,7 +24,7 @@ bool canThrustAt(const ZVMapPoint& selfCell, int64_t monsterId) {
 
 AutoActionMgr::SkillUse AutoActionMgr::GetAutoFightSkillCanUseState(const ZVMapPoint& selfCell, int64_t mp,
                                                                     int skillType, int64_t monsterId) const {
-    if (AutoGameSetMgr::getInstance().GetAutoGameFunEvent(skillType) == 0) return skillOff;
+    if (AutoGameSetMgr::getInstance().isSkillSwitchedOff(skillType)) return skillOff;
     SkillManager& skills = SkillManager::getInstance();
     const SkillData* learned = skills.getSkillDataByType(skillType);
     if (!learned || learned->isOnOff == 1) return skillOff;

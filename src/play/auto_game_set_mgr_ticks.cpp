@@ -13,8 +13,11 @@ bool useIfNeeded(BaoHuData& entry, int64_t value, int64_t most) {
     const int64_t now = timeout_gettime(), sinceUse = now - entry.llLastUseTime;
     if (sinceUse >= 0 && sinceUse < entry.iDelayTime)
         return false;  // a clock that was set back delays nothing
-    const int64_t level = entry.iValueType != 0 ? static_cast<int64_t>(Get100_Percent(value, most)) : value;
-    if (level >= entry.iValueNum) return false;
+    const bool isPercentage = entry.iValueType != 0;
+    const int64_t level = isPercentage ? static_cast<int64_t>(Get100_Percent(value, most)) : value;
+    // Without some equipment, all the life may be less than the amount that the player has set.
+    const int64_t threshold = isPercentage ? entry.iValueNum : std::min<int64_t>(entry.iValueNum, most);
+    if (level >= threshold) return false;
 
     PackageManager& items = PackageManager::getInstance();
     if (items.getItemNumber(EICT_Bag, entry.iItemTypeID) < 1) return false;

@@ -1,6 +1,7 @@
 // A resource package: frames of pictures and animations with their textures, in one file. The file is fetched
 // when it is missing or another one than its record says, read on the decode thread, and its graphics memory
-// is given back when nobody has used a texture for ten seconds.
+// is given back when nobody has used a texture for ten seconds. The game never makes one:
+// its pictures come in atlases.
 #pragma once
 
 #include <memory>

@@ -18,9 +18,9 @@ void OwnValues::reset() {
 
 OwnValues::Change OwnValues::Gauge::take(int64_t newValue, int64_t newMaximum) {
     const int64_t before = std::exchange(value, newValue);
-    const bool ofMaximum = std::exchange(maximum, newMaximum) != newMaximum;
+    const bool hasNewMaximum = std::exchange(maximum, newMaximum) != newMaximum;
     const bool fell = newValue < before && newValue + 1 < before;
-    return {.any = ofMaximum || before != newValue, .ofMaximum = ofMaximum, .dropped = ofMaximum || fell};
+    return {.any = hasNewMaximum || before != newValue, .dropped = hasNewMaximum || fell};
 }
 
 void OwnValues::UpdateHpMpExp(float) {
@@ -31,10 +31,8 @@ void OwnValues::UpdateHpMpExp(float) {
     CppLua& lua = CppLua::getInstance();
 
     const Change life = m_life.take(player->getRoleHP(), player->getRoleHPMax());
-    if (life.ofMaximum) settings.UpdateBaoHuHPData();
     if (life.any) lua.UpdateNodeShowValue(m_life.value, m_life.maximum, ESV_HP);
     const Change magic = m_magic.take(player->getRoleMP(), player->getRoleMPMax());
-    if (magic.ofMaximum) settings.UpdateBaoHuMPData();
     if (magic.any) lua.UpdateNodeShowValue(m_magic.value, m_magic.maximum, ESV_MP);
 
     if (life.any || magic.any)

@@ -19,7 +19,6 @@ public:
 private:
     struct Change {
         bool any = false;
-        bool ofMaximum = false;
         bool dropped = false;  // by more than 1; a new maximum counts too
     };
     struct Gauge {

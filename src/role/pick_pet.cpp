@@ -12,6 +12,11 @@ static int hidingSetting() {
     return AutoGameSetMgr::getInstance().GetAutoGameFunEvent(GameSwitch::hidePickPets);
 }
 
+// The setting hides other players' pets alone.
+static bool isOwnPet(const PickPet& pet) {
+    return pet.getID() == -RoleManager::getInstance().getLocalPlayerID();
+}
+
 bool PickPet::loadAnimate(unsigned int, Vec2) {
     if (!m_lookReady || m_info != &RoleManager::getInstance().getCreatureInfo(m_typeId)) {
         readRecord();
@@ -54,10 +59,11 @@ void PickPet::updateNormal(float seconds) {
 // Look.
 
 void PickPet::setVisiable(bool visible) {
-    if (!visible || hidingSetting() != 1) Role::setVisiable(visible);
+    if (!visible || isOwnPet(*this) || hidingSetting() != 1) Role::setVisiable(visible);
 }
 
 void PickPet::setRoleHide(bool visible) {
+    if (isOwnPet(*this)) return;
     forEachActor([&](CActorRole& actor, int) {
         if (actor.isCanShow()) showActor(actor, visible);
     });

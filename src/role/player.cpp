@@ -50,6 +50,8 @@ void Player::forgetStallAndEquipment() {
     for (int position = 0; position < DISPLAY_COUNT; ++position) setDisplayAttr(position, 0);
     m_displayHues = {};
     m_rideChanged = true;  // it may come back without its mount
+    m_mounting = false;
+    m_partsMounting.reset();
 }
 
 std::string Player::getHeadFrameName() const {

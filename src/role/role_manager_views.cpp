@@ -23,13 +23,17 @@ void switchAll(const RoleManager::Roles& roles, eCreatureType kind, void (Role::
     forEachOf(roles, kind, [&](Role& role) { (role.*set)(on); });
 }
 
+void switchPlayers(RoleManager& manager, void (Role::*set)(bool), bool on) {
+    if (Role* own = manager.getLocalPlayer()) (own->*set)(on);
+    switchAll(manager.getRoles(), eCreatureType::player, set, on);
+}
+
 }  // namespace
 
 // The player's settings.
 
 void RoleManager::showPlayerNames(bool show) {
-    if (m_pLocalPlayer) m_pLocalPlayer->ShowName(show);
-    switchAll(m_mapRole, eCreatureType::player, &Role::ShowName, show);
+    switchPlayers(*this, &Role::ShowName, show);
 }
 
 void RoleManager::GreenPlayerNames(bool on) {
@@ -41,11 +45,11 @@ void RoleManager::showMonsterNames(bool show) {
 }
 
 void RoleManager::showPlayerTitles(bool show) {
-    switchAll(m_mapRole, eCreatureType::player, &Role::setTitlePart, show);
+    switchPlayers(*this, &Role::setTitlePart, show);
 }
 
 void RoleManager::showGuildNames(bool show) {
-    switchAll(m_mapRole, eCreatureType::player, &Role::ShowClass, show);
+    switchPlayers(*this, &Role::ShowClass, show);
 }
 
 void RoleManager::setWing(bool show) {

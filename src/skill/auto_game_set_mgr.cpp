@@ -153,6 +153,11 @@ int AutoGameSetMgr::GetAutoGameFunEvent(int number) const {
     return valueOr(m_mapAutoGameFnc, number, -1);
 }
 
+// The plain blows have the types 1 to 3, and those are the numbers of other switches.
+bool AutoGameSetMgr::isSkillSwitchedOff(int type) const {
+    return type >= skillTypeOf(firstClassSkillId) && GetAutoGameFunEvent(type) == 0;
+}
+
 int AutoGameSetMgr::switchOr0(int number) const {
     return valueOr(m_mapAutoGameFnc, number, 0);
 }

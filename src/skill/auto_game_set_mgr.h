@@ -74,6 +74,7 @@ public:
     // Switches, numbered by GameSwitch. One that was never set is -1.
     void SetAutoGameFunEvent(int number, int value);
     int GetAutoGameFunEvent(int number) const;
+    bool isSkillSwitchedOff(int type) const;  // for automatic fighting
 
     // Whether a type of skill is used automatically: 1 or 0. Never set, it is 0, and -1 for the EX form.
     void SetOpenSkillState(int type, int state);
@@ -92,9 +93,6 @@ public:
     int GetBaoHuValueType() const { return switchOr0(GameSwitch::protectionValueType); }
     BaoHuData* getOneBaoHuData(int entry);  // null: no such entry
     const Protections& GetBaoHuData() const { return m_vecBaoHuData; }
-    // After the most life or magic has changed: no threshold lies above it.
-    void UpdateBaoHuHPData();
-    void UpdateBaoHuMPData();
 
     // The pick filter (item/auto_game_set_mgr_pick_filter.cpp). Changes are saved by SaveAutoItemData.
     void SetAutoItemShowName(uint32_t typeId, int value);
@@ -220,6 +218,8 @@ public:
     void Key_ReloadScript() { tellNotOpenYet(13365); }
 
     // Without effect.
+    void UpdateBaoHuHPData() {}  // an amount is capped when it is used
+    void UpdateBaoHuMPData() {}
     void InitKeyString() {}
     void DoAutoLianGong() {}
     // The scripts handle these keys.

@@ -2,12 +2,7 @@
 #include "base/settings.h"
 #include "config/tables.h"
 #include "engine/log.h"
-#include "role/role_manager.h"
 #include "skill/auto_game_set_mgr.h"
-
-static bool watchesMagic(int entry) {
-    return entry >= AutoGameSetMgr::firstForMana && entry < AutoGameSetMgr::firstForEscape;
-}
 
 static std::string settingName(const char* name, int entry) {
     return engine::format("%s_%d", name, entry);
@@ -43,27 +38,6 @@ void AutoGameSetMgr::readProtection() {
         }
         data.iDelayTime = secondsOf(delay);
     }
-    UpdateBaoHuHPData();
-    UpdateBaoHuMPData();
-}
-
-static void capThresholds(AutoGameSetMgr::Protections& entries, bool ofMagic) {
-    const Role* own = RoleManager::getInstance().getLocalPlayer();
-    if (!own) return;
-    const int64_t most = ofMagic ? own->getRoleMPMax() : own->getRoleHPMax();
-    for (int entry = 0; entry < AutoGameSetMgr::protectionCount; ++entry) {
-        BaoHuData& data = entries[entry];
-        if (watchesMagic(entry) != ofMagic || data.iValueType != 0) continue;
-        data.iValueNum = static_cast<int>(std::min<int64_t>(data.iValueNum, most));
-    }
-}
-
-void AutoGameSetMgr::UpdateBaoHuHPData() {
-    capThresholds(m_vecBaoHuData, false);
-}
-
-void AutoGameSetMgr::UpdateBaoHuMPData() {
-    capThresholds(m_vecBaoHuData, true);
 }
 
 // Setting.

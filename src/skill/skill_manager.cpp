@@ -87,6 +87,7 @@ void SkillManager::destroy() {
     m_passedOver.clear();
     m_skillKeys.clear();
     ClearHangUpSkill();
+    setHangUp(false, 0);  // or the next role would fight by itself
 }
 
 // Definitions.

@@ -85,6 +85,14 @@ void RateCheck::takeReply(int64_t serverTick, int64_t now) {
     }
 }
 
+void RateCheck::forgetClock() {
+    m_sendSecond = m_sendMillisecond = 0;
+    m_tickBase = m_baseSecond = 0;
+    m_bestDelay = longDelay;
+    m_lastEstimateSecond = m_quickEstimates = 0;
+    m_freezeStartPending = MapManager::getInstance().GetJoyCheatSleep();
+}
+
 // A freeze within a freeze counts from the start again.
 void RateCheck::freeze() {
     MapManager& map = MapManager::getInstance();

@@ -16,6 +16,7 @@ public:
     int64_t estimate(int64_t now = timeout_gettime());  // 0 before the first reply
     void send();
     void takeReply(int64_t serverTick, int64_t now = timeout_gettime());
+    void forgetClock();  // with the connection, as the next server has its own; a freeze then counts anew
 
     // The server's orders.
     void freeze();
@@ -27,6 +28,7 @@ public:
 
 private:
     static constexpr int usualReleaseWindow = 60;
+    static constexpr int64_t longDelay = 1000;
 
     void sendTick(int64_t tick);
     void release();
@@ -40,7 +42,7 @@ private:
     // The reply that came fastest: the server's clock, the device's second then, and its delay one way.
     int64_t m_tickBase = 0;
     int64_t m_baseSecond = 0;
-    int64_t m_bestDelay = 1000;
+    int64_t m_bestDelay = longDelay;
 
     // Estimates that follow each other too fast tell the server that the client runs ahead.
     int64_t m_lastEstimateSecond = 0;

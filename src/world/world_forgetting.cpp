@@ -34,6 +34,7 @@ void World::forgetConnection() {
     stopAutoFight();
     dismissOwnPet();
     TeamMgr::getInstance().DeleteAllBuffData();
+    m_visit.rateCheck.forgetClock();
     if (LocalPlayer* player = localPlayer()) player->forgetConnection();
 }
 

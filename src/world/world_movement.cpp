@@ -7,6 +7,7 @@
 #include "play/auto_action_mgr.h"
 #include "proto/Game_word.pb.h"
 #include "role/role_proxy.h"
+#include "role/role_states.h"
 #include "world/common.h"
 #include "world/world.h"
 
@@ -53,12 +54,17 @@ void resumeAttack(LocalPlayer& player) {
     player.attackTo(target);
 }
 
+// A step that is under way ends there, and the own role goes on from its new place.
 void putBack(int64_t id, int x, int y, const Vec2& facing) {
+    constexpr int noEffect = 0;
     if (id <= 0) return;
     if (Role* role = findSubject(id, true)) {
-        role->setPosition(net::checkedPoint(x, y, "ID_COMMAND_WORD_S_updateMoveFalePos pos", id));
         role->setDirection(facing);
-        role->cancelCollision();
+        role->RoleTransport(net::checkedPoint(x, y, "ID_COMMAND_WORD_S_updateMoveFalePos pos", id), noEffect);
+        if (role->isInState<LocalPlayerStateRun>()) {
+            role->enterStandState();
+            role->FabaoBack();
+        }
         role->tell(eMessage::queueFacing, facing);
     }
     if (isOwnRole(id)) resumeAttack(*localPlayer());

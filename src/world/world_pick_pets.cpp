@@ -116,7 +116,8 @@ void World::CreateOtherPickPet(int64_t ownerId, uint32_t petType, int64_t speed,
     giveName(*pet, petName);
     if (isNew) roles().AddRole(pet);
     pet->setVisiable(true);
-    if (AutoGameSetMgr::getInstance().GetAutoGameFunEvent(GameSwitch::hidePickPets) != 0) hide(*pet);
+    const int hiding = AutoGameSetMgr::getInstance().GetAutoGameFunEvent(GameSwitch::hidePickPets);
+    if (hiding != 0 && !isOwnRole(ownerId)) hide(*pet);
 }
 
 void World::onPickPetSetRange(const SIS_PickPet_CreateEx& message) {

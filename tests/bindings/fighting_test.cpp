@@ -151,6 +151,7 @@ TEST_F(Fighting, ScriptsLeadTheFightOnceTheServerAllowsIt) {
         {"SYS.Skill_SetTarget('6') or SYS.AutoFight_SkillCanUse(10103)", "0"},
         {"SYS.Skill_SetTarget('7') or SYS.AutoFight_SkillCanUse(10103)", "1"},
         {"SYS.Auto_SetGameFuc(10103, 0) or SYS.AutoFight_SkillCanUse(10103)", "-1"},
+        {"SYS.Auto_SetGameFuc(1, 0) or SYS.AutoFight_SkillCanUse(1)", "1"},
         {"SYS.AutoFight_UseSkill('5', 1) .. SYS.AutoFight_UseSkill('9', 1)", "12"},
         {"SYS.HangUp_IsDoing()", "false"},
     });

@@ -3,6 +3,7 @@
 #include "engine/clipping.h"
 #include "engine/grid.h"
 #include "engine/sprite.h"
+#include "support/lost_context.h"
 #include "support/pictures.h"
 
 using namespace engine;
@@ -102,4 +103,35 @@ TEST(Grid, ShowsItsChildrenThroughMovedVertices) {
     grid->setPosition(0, 2);
     stage.frame();
     EXPECT_THAT(shown(stage, 0, 1, 8, 2), ElementsAre("rrr??ggg", "rrr??ggg"));
+}
+
+TEST(Grid, StartsAnewWhateverHasHappenedMeanwhile) {
+    Stage stage(8, 4);
+    const Ref<GridNode> grids[] = {GridNode::create(), GridNode::create()};
+    const Ref<Sprite> pictures[] = {picture({"r"}, 0, 0), picture({"g"}, 0, 1)};
+    for (int i : {0, 1}) {
+        grids[i]->addChild(pictures[i]);
+        stage.scene->addChild(grids[i]);
+    }
+    const std::pair<const char*, std::function<void()>> events[] = {
+        {"nothing", [] {}},
+        {"a lost context", loseContext},
+        {"another window", [] { View::getInstance().setFrameSize(6, 5); }},
+        {"another scene", [&] { stage.scene->removeChild(grids[1]), stage.scene->addChild(grids[1]); }}};
+    int x = 0;
+    for (const auto& [name, happen] : events) {
+        happen();
+        stage.frame();
+        ++x;
+        for (int i : {0, 1}) {
+            pictures[i]->setPosition(x, i);
+            grids[i]->setArea(Rect({}, View::getInstance().getWindowSize()));
+            grids[i]->setGrid(3, 2);
+        }
+        stage.frame();
+        const std::string before(x, '.'), after(4 - x, '.');
+        EXPECT_THAT(shown(stage, 0, 0, 5, 2), ElementsAre(before + "g" + after, before + "r" + after))
+            << name;
+        for (const auto& grid : grids) grid->setGrid(0, 0);
+    }
 }

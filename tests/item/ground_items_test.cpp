@@ -219,6 +219,8 @@ TEST_F(GroundItems, ThePetGathersWhatIsFreeAroundIt) {
     ground.ClearAllPickItemTag();
     ground.updatePickPetLand(pet, 2);
     EXPECT_EQ(asked(), 3);
+    ground.updatePickPetLand(pet, INT32_MAX);
+    EXPECT_EQ(asked(), 5) << "all the map is in reach";
 }
 
 TEST_F(GroundItems, DropsDuringAChangeOfMapsLieOnTheNewOne) {

@@ -91,6 +91,7 @@ TEST_F(AutoPlay, WaitsWhileThePlayerSteers) {
     enterArena({{0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}});
     learn({TestSkill::blow});
     addMonster(7, {1, 0});
+    settings.SetAutoGameFunEvent(GameSwitch::combatNumbers, 0);  // its number is the type of the blow
     start();
     auto strikesWithin = [&](float seconds) {
         sent();
@@ -238,6 +239,23 @@ TEST_F(AutoPlay, UsesTheFirstProtectionThatIsNeededAndAtHand) {
     pass(2);
     settings.updateProtectBack(0);
     EXPECT_EQ(server.receive(ID_COMMAND_Package_C_UseItem).n64_itemid(), scroll);
+}
+
+TEST_F(AutoPlay, AnAmountAboveAllTheLifeCountsAgainWhenThatRises) {
+    enterArena();
+    give(smallPotion, 9);
+    settings.SetOneBaoHuData(0, 1, 150, 0, 0, smallPotion);
+    auto drinksAt = [&](int life, int most) {
+        for (const auto& [attribute, value] : {std::pair{8, most}, {9, life}})
+            hear(engine::format("ID_COMMAND_WORD_SingleRoleAttChange e_type: %d n_value: %d", attribute,
+                                value));
+        const std::vector<int> sent = sentCommands();
+        return std::ranges::count(sent, int{ID_COMMAND_Package_C_UseItem}) > 0;
+    };
+    EXPECT_FALSE(drinksAt(100, 100));
+    EXPECT_TRUE(drinksAt(98, 100));
+    EXPECT_FALSE(drinksAt(151, 200));
+    EXPECT_TRUE(drinksAt(149, 200));
 }
 
 TEST_F(AutoPlay, ShoutsItsLinesInTurn) {

@@ -40,9 +40,9 @@ protected:
             engine::format("ID_COMMAND_WORD_SpecialMoveSkill dw_roleid: # e_type: %d v_destpos: %s\n", kind,
                            place(offset).c_str()));
     }
-    std::string step(const ZVMapPoint& start, const ZVMapPoint& end) const {
-        return about("ID_COMMAND_WORD_SynchronizeWalk dw_roleid: # f_fxzspeed: 10000 f_srcpos: " +
-                     place(start) + " f_dstpos: " + place(end) + "\n");
+    std::string step(const ZVMapPoint& start, const ZVMapPoint& end, int speed = 10000) const {
+        return about("ID_COMMAND_WORD_SynchronizeWalk dw_roleid: # f_fxzspeed: " + std::to_string(speed) +
+                     " f_srcpos: " + place(start) + " f_dstpos: " + place(end) + "\n");
     }
     static std::string petMove(const ZVMapPoint& offset, bool jumps) {
         return engine::format(
@@ -52,6 +52,12 @@ protected:
     static std::string goTo(int map, const ZVMapPoint& offset) {
         return engine::format("ID_COMMAND_WORD_goto_new_map dw_mapid: %d f_pir: [0, 0, -1] f_pos: %s\n", map,
                               place(offset).c_str());
+    }
+
+    std::string correction() const {
+        return about(engine::format(
+            "ID_COMMAND_WORD_S_updateMoveFalePos role_1_id: # pos_1_x: %g pos_1_z: %g dir_1_x: 1", at(far).x,
+            at(far).y));
     }
 
     // Alive on the first map, with nobody else and nothing on the ground.
@@ -106,9 +112,6 @@ TEST_P(Collisions, EndWhereTheServerSaysWhateverArrivesMeanwhile) {
     const std::string removal = about("ID_COMMAND_WORD_RemoveRemote dw_roleid: #\n");
     const std::string teleport =
         about("ID_COMMAND_WORD_SynchronizeTeleport dw_roleid: # f_dstpos: ") + place(far);
-    const std::string correction = about(
-        engine::format("ID_COMMAND_WORD_S_updateMoveFalePos role_1_id: # pos_1_x: %g pos_1_z: %g dir_1_x: 1",
-                       at(far).x, at(far).y));
     const struct {
         const char* what;
         std::string messages;
@@ -124,7 +127,7 @@ TEST_P(Collisions, EndWhereTheServerSaysWhateverArrivesMeanwhile) {
         {"a charge", move(charge, next), next},
         {"both in turn", move(push, far) + move(charge, from) + move(push, next), next},
         {"a blink", move(push, next) + move(blink, far), far},
-        {"a correction", correction, far},
+        {"a correction", correction(), far},
         {"a refused step", "ID_COMMAND_WORD_movefailed f_curpos: " + place(far), far, lives, 0, onlyOwn},
         {"a step", step(to, next), next, lives, 0, onlyOthers},
         {"a teleport", teleport, far, lives, 0, onlyOthers},
@@ -148,7 +151,7 @@ TEST_P(Collisions, EndWhereTheServerSaysWhateverArrivesMeanwhile) {
     for (const auto& [what, messages, end, fate, items, whom] : cases) {
         if (whom == (isOwn ? onlyOthers : onlyOwn)) continue;
         // A pick pet doesn't die, and neither a drop nor a correction can name its id.
-        const bool sparesPets = fate == lies || messages.starts_with(drop) || messages == correction;
+        const bool sparesPets = fate == lies || messages.starts_with(drop) || messages == correction();
         if (id == pickPet ? sparesPets : whom == onlyPets) continue;
         for (const Move kind : {push, charge}) {
             SCOPED_TRACE(what + std::string(kind == push ? " during a push" : " during a charge"));
@@ -171,6 +174,33 @@ TEST_P(Collisions, EndWhereTheServerSaysWhateverArrivesMeanwhile) {
             if (fate == lies) hear(revival);
             EXPECT_TRUE(takesOrders(end));
         }
+    }
+}
+
+TEST_P(Collisions, ACorrectionEndsAStepToo) {
+    constexpr int speed = 60;
+    if (id == pickPet) return;  // it can't name one
+    enterArena();
+    for (const bool rides : {false, true}) {
+        SCOPED_TRACE(rides ? "riding" : "on foot");
+        standAtTheStart();
+        role(id)->setAttribute(Attribute::riding, rides);
+        if (isOwn) {
+            player().runWithDir(DIR_UP, false, true);
+            pass(0.1f);
+            player().runWithDir(DIR_NONE, false, false);
+        } else {
+            hear(step(from, {0, 3}, speed) + step({0, 3}, {0, 4}, speed));
+        }
+        pass(0.1f);
+        ASSERT_NE(role(id)->getPosition(), at(from));
+        ASSERT_NE(role(id)->getPosition(), at(role(id)->getRoleRealMapPoint() - startCell));
+        hear(correction());
+        EXPECT_EQ(role(id)->getRoleAct(), ACT_STAND);
+        pass(1.5f);
+        EXPECT_EQ(role(id)->getPosition(), at(far));
+        EXPECT_EQ(role(id)->getRoleDir(), DIR_RIGHT);
+        EXPECT_TRUE(takesOrders(far));
     }
 }
 

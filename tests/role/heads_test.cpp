@@ -1,11 +1,13 @@
 // What hangs over heads, the magic treasure, and the progress bars of the world.
 #include "base/clock.h"
+#include "map/map_manager.h"
 #include "proto/Game_Other.pb.h"
 #include "resource/c_downloader.h"
 #include "role/player_title_ui.h"
 #include "role/progress_bars.h"
 #include "role/role_fabao_node.h"
 #include "role/role_head_blood_ui.h"
+#include "skill/auto_game_set_mgr.h"
 #include "support/connection.h"
 #include "support/creatures.h"
 #include "widgets/controls/qx_normal_button.h"
@@ -156,6 +158,23 @@ TEST_F(Heads, ATitleShowsOnlyWhileEverythingAllowsIt) {
     title->clear();
     title->UpdateTitleShow();
     EXPECT_FALSE(title->isVisible());
+}
+
+TEST_F(Heads, TheSettingsShowAndHideTheOwnRowsAtOnce) {
+    const Head& head = *player().getHeadUi();
+    player().SetTitleShow(1, tagTitleData::shown);
+    auto areShown = [&] {
+        const auto& titles = MapManager::getInstance().getTitleLayer()->getChildren();
+        return std::tuple(head.getRow(Head::nameRow)->isVisible(), head.getRow(Head::guildRow)->isVisible(),
+                          std::ranges::any_of(titles, &engine::Node::isVisible));
+    };
+    for (const bool on : {true, false, true}) {
+        AutoGameSetMgr& settings = AutoGameSetMgr::getInstance();
+        settings.SetAutoGameFunEvent(GameSwitch::playerNames, on);
+        settings.SetAutoGameFunEvent(GameSwitch::guildNames, on);
+        settings.SetAutoGameFunEvent(GameSwitch::hideTitles, !on);
+        EXPECT_EQ(areShown(), std::tuple(on, on, on));
+    }
 }
 
 TEST_F(Heads, TheTreasureSwingsTheShortWayDipsAndSettles) {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "config/string_mgr.h"
+#include "engine/log.h"
 #include "map/map_manager.h"
 #include "proto/Game_Title.pb.h"
 #include "proto/Game_word.pb.h"
@@ -158,6 +159,32 @@ TEST_F(OwnRole, GoesOnFromWhereItWasPushed) {
     EXPECT_TRUE(player().isStiffTime());
     passUntilStill();
     EXPECT_THAT(sent(), EndsWith(" 10,0"));  // and no step was longer than it may be
+}
+
+TEST_F(OwnRole, GoesOnFromWhereTheServerHasPutIt) {
+    enterArena();
+    auto putTo = [&](const ZVMapPoint& cell) {
+        hear(engine::format("ID_COMMAND_WORD_S_updateMoveFalePos role_2_id: 500001 pos_2_x: %g pos_2_z: %g",
+                            at(cell).x, at(cell).y));
+        EXPECT_EQ(here(), cell);
+    };
+    for (const ZVMapPoint& cell : {ZVMapPoint(3, 4), {5, 0}, {0, 0}}) {  // beside its way, ahead, behind
+        player().moveFail(at({0, 0}));
+        player().runPathTo(at({10, 0}));
+        ASSERT_TRUE(passUntil([] { return here().x == 3; }));
+        putTo(cell);
+        passUntilStill();
+        EXPECT_THAT(sent(), EndsWith(" 10,0"));  // and no step was longer or shorter than it may be
+    }
+
+    player().runWithDir(DIR_LEFT, false, false);
+    pass(0.5f);
+    sent();
+    putTo({4, 4});
+    pass(0.1f);
+    player().runWithDir(DIR_NONE, false, false);
+    passUntilStill();
+    EXPECT_EQ(sent(), "walk 3,4");
 }
 
 TEST_F(OwnRole, IsHeldByDizzinessFreezeBuffsAndAStall) {

@@ -90,7 +90,7 @@ TEST_F(Settings, BearAFileWrittenByHand) {
     EXPECT_EQ(settings().GetOpenSkillStateEX(10102), 0);
     EXPECT_EQ(settings().GetOpenSkillStateEX(0), -1);
     EXPECT_EQ(settings().getOneBaoHuData(0)->iValueNum, 50) << "not marked as the player's own";
-    EXPECT_EQ(settings().getOneBaoHuData(1)->iValueNum, 200) << "no more than all the life";
+    EXPECT_EQ(settings().getOneBaoHuData(1)->iValueNum, 5000) << "more than all the life";
     EXPECT_FALSE(settings().IsAutoItemTakeUp(1002));
     EXPECT_TRUE(settings().IsAutoItemTakeUp(77));
 }

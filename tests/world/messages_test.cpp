@@ -6,6 +6,7 @@
 #include "proto/Game_Other.pb.h"
 #include "proto/Game_word.pb.h"
 #include "proto/game.pb.h"
+#include "render/actor_role.h"
 #include "role/monster.h"
 #include "role/pick_pet.h"
 #include "role/role_head_blood_ui.h"
@@ -388,6 +389,24 @@ TEST_F(WorldMessages, PickPetsFollowTheirOwners) {
 
     hear(create + "77\nID_COMMAND_WORD_CS_PickPetMove owner_id: 77 pettype: 5001");
     EXPECT_FALSE(role(-77)) << "its owner isn't there";
+}
+
+TEST_F(WorldMessages, TheOwnPetShowsWhereOthersAreHidden) {
+    const std::string create = "ID_COMMAND_WORD_S_PickPetCreate pettype: 5001 speed: 120 owner_id: ",
+                      ownRecord =
+                          "ID_COMMAND_WORD_RemoteRoleState s_roledata {dw_id: 500001 dw_pick_pet_type_id: "
+                          "5001}\n";
+    AutoGameSetMgr::getInstance().SetAutoGameFunEvent(GameSwitch::hidePickPets, 1);
+    auto isShown = [](Role* pet) { return pet->isVisible() && pet->getActor(ActorPart::body)->isShown(); };
+    hear(ownRecord + create + "500002");
+    settle();
+    play(0.5f);
+    EXPECT_TRUE(isShown(role(-ownId)));
+    EXPECT_FALSE(isShown(role(-other)));
+    hear(create + "500001");
+    settle();
+    play(0.5f);
+    EXPECT_TRUE(isShown(roles.getLocalPickPet()));
 }
 
 TEST_F(WorldMessages, ThePlayerHasOnePetAtMostWhateverAnnouncesIt) {

@@ -107,7 +107,7 @@ int canUseSkill(int type) {
     const AutoGameSetMgr& settings = AutoGameSetMgr::getInstance();
     SkillManager& skills = SkillManager::getInstance();
     const SkillData* skill = skills.getSkillDataByType(type);
-    if (settings.GetAutoGameFunEvent(type) == 0 || !skill) return off;
+    if (settings.isSkillSwitchedOff(type) || !skill) return off;
     if (skill->isOnOff == 1 && settings.GetOpenSkillState(type) == 0) return off;
 
     const SkillTypeData* definition = skills.GetSkillTypeData(skill->id);

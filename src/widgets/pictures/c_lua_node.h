@@ -1,5 +1,6 @@
 // A picture in a script's window: an animation of a resource package, which plays by itself or follows the
 // body of a creature, or a picture of an atlas. A tap calls a function of the scripts.
+// The game never makes one.
 #pragma once
 
 #include <string>

@@ -1,5 +1,5 @@
 // A frame of any size made of nine pictures that follow each other in a resource package. It appears once the
-// package has been loaded.
+// package has been loaded. The game never makes one.
 #pragma once
 
 #include <string>
