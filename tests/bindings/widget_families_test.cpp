@@ -384,7 +384,7 @@ TEST_F(WidgetFamilies, MenusCallWithTheTagAndHide) {
            "'6002900022', 0) "
            "c = MenuAddItem(menu, 'C', 9, 'c', '6002900022', 0) "
            "tell(area(menu), area(b), area(c), at('F,M,A'), MenuGetItem(menu, 7), MenuGetItem(menu, 8))",
-           "0,0 251x70 127,39 120x30 2,3 120x30 a a 0"},
+           "0,0 251x90 127,49 120x40 2,3 120x40 a a 0"},
           {"MenuDelItem(menu, 8) MenuDelItem(menu, 7) tell(at('F,M,A'), MenuGetItem(menu, 7), texts(menu))",
            "0 b bc"}});
     EXPECT_EQ(tap(200, 222), "c 9");
