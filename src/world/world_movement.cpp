@@ -63,7 +63,8 @@ void putBack(int64_t id, int x, int y, const Vec2& facing) {
         role->RoleTransport(net::checkedPoint(x, y, "ID_COMMAND_WORD_S_updateMoveFalePos pos", id), noEffect);
         const bool isOwnStep = role->isInState<LocalPlayerStateRun>();
         if (isOwnStep) role->enterStandState();
-        role->tell(eMessage::queueFacing, facing);
+        const bool staysDizzy = role->getRoleState(EState::dizzy);  // an order to stand would end it
+        if (!staysDizzy) role->tell(eMessage::queueFacing, facing);
         if (isOwnStep) role->onRunCallBack();
     }
     if (isOwnRole(id)) resumeAttack(*localPlayer());

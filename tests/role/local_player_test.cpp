@@ -210,6 +210,7 @@ TEST_F(OwnRole, IsHeldByDizzinessFreezeBuffsAndAStall) {
     };
     for (const auto& hold : holds) {
         hold(true);
+        putTo({0, 0});
         player().runPathTo(at({0, 4}));
         EXPECT_EQ(steer(DIR_UP, true, 2), "");
         hold(false);
