@@ -44,7 +44,10 @@ void announce(Player& viewer, Creature& creature) {
     viewer.send(ID_COMMAND_WORD_GetRemoteCreatureState, [&](auto& state) {
         st_RemoteCreatureData* data = state.mutable_s_creaturedata();
         describeCreature(creature, data);
-        data->set_dw_dataid(static_cast<Native&>(creature).type->AnimaterId);
+        const Native& native = static_cast<Native&>(creature);
+        data->set_dw_dataid(native.type->AnimaterId);
+        data->set_dw_targetid(native.master ? native.master->id : 0);
+        data->set_b_newcreate(native.master != nullptr);  // it rises from the ground
         data->set_e_cretype(creature.kind);
         data->mutable_n_atta()->Add(creature.attributes.begin(), creature.attributes.begin() + leastAttack);
     });
@@ -177,7 +180,7 @@ ZVMapPoint freeCellNear(Realm& realm, const Map& map, const ZVMapPoint& cell) {
 void step(Creature& creature, const ZVMapPoint& to, bool runs) {
     constexpr int monsterWalk = 10000;  // a step a second
     const Player* player = creature.asPlayer();
-    const int speed = player ? paceOf(*player) : monsterWalk;
+    const int speed = player ? paceOf(*player) : runs ? stepsPerMinute : monsterWalk;
     auto fill = [&](auto& step) {
         step.set_dw_roleid(creature.id);
         setPlace(step.mutable_f_srcpos(), creature);
@@ -195,11 +198,13 @@ void step(Creature& creature, const ZVMapPoint& to, bool runs) {
     creature.cell = to;
 }
 
-void stepTowards(Creature& creature, const ZVMapPoint& goal) {
+void stepTowards(Creature& creature, const ZVMapPoint& goal, bool runs) {
+    const ZMPAreaZone& ground = creature.map->ground;
     const ZVMapPoint straight = directionTo(creature.cell, goal);
     for (const ZVMapPoint& way : {straight, ZVMapPoint(straight.x, 0), ZVMapPoint(0, straight.y)}) {
-        if (way != ZVMapPoint() && !creature.map->ground.isBlock(creature.cell + way))
-            return step(creature, creature.cell + way, false);
+        const ZVMapPoint next = creature.cell + way, second = next + way;
+        if (way == ZVMapPoint() || ground.isBlock(next)) continue;
+        return step(creature, runs && !ground.isBlock(second) ? second : next, runs);
     }
 }
 

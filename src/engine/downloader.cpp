@@ -1,5 +1,6 @@
 #include "engine/downloader.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <set>

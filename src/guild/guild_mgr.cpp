@@ -169,8 +169,10 @@ void GuildMgr::leaveGuild() {
     if (localPlayer()) showGuildOn(*localPlayer(), 0, "");
     forgetGuild();
     ResetPosName();
+    const bool wasOfferedAlliance = !m_allianceOffers.empty();
     forgetRelations();
     m_log.clear();
+    if (wasOfferedAlliance) showRedPoint(RedPoint::alliance, false);
 }
 
 void GuildMgr::ChangeIDName(int64_t roleId, const std::string& newName) {

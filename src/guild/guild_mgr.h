@@ -40,6 +40,7 @@ public:
     int GetGuildMaxLevel() const { return static_cast<int>(m_moneyOfLevels.size()); }
     int getMaxMoney(int level) const;
     void ChangeIDName(int64_t roleId, const std::string& name);
+    void beExpelled(const std::string& byWhom = "");  // nobody says who did it while the player was away
 
     // Finding a guild, getting in and out.
     const std::vector<uint32_t>& getAllGuildsList() const { return m_guildList; }

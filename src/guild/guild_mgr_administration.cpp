@@ -193,12 +193,14 @@ void GuildMgr::sendGuildFire(int64_t roleId) {
 void GuildMgr::onGuildFireMember(const SIS_GUILD_FireMember& message) {
     const int64_t id = message.dw_dstroleid();
     const std::string byWhom = base::plainName(message.role_name());
-    if (isLocalPlayer(id)) {
-        leaveGuild();
-    } else {
-        report("FireMember", removeMember(id, GuildMenberLog::expelled, byWhom), byWhom);
-    }
+    if (isLocalPlayer(id)) return beExpelled(byWhom);
+    report("FireMember", removeMember(id, GuildMenberLog::expelled, byWhom), byWhom);
     report("RecvFire", Long64ToString(id), byWhom);
+}
+
+void GuildMgr::beExpelled(const std::string& byWhom) {
+    leaveGuild();
+    report("RecvFire", Long64ToString(localPlayer()->getID()), byWhom);
 }
 
 void GuildMgr::onGuildFailedDisposal(const SIS_GUILD_FailedDisposal& message) {

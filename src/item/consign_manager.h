@@ -64,6 +64,7 @@ public:
     void DeleteTimeUpItem();
 
     // The goods.
+    bool hasGoods() const { return !m_mapGoods.empty(); }
     const std::vector<int64_t>& GetItemShowList() const { return m_vecShowList; }
     const std::vector<int64_t>& GetMyList() const { return m_vecMyList; }  // the player's own offers
     const tagConsignGoodsInfo* GetConsignItemData(int64_t serial) const;   // or null

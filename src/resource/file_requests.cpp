@@ -1,5 +1,7 @@
 #include "resource/file_requests.h"
 
+#include <algorithm>
+
 #include "base/file_tools.h"
 #include "config/game_config.h"
 #include "engine/files.h"

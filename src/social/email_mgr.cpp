@@ -116,15 +116,16 @@ void EmailMgr::Init() {
                             {ID_COMMAND_Email_DelAllResult, &EmailMgr::DelAllReadEmailResult}});
 }
 
-// Taking from all mails goes on: the list that follows a lost connection tells the window what came of it.
+// The list that follows a lost connection tells what came of taking from all mails, and whether the red dot
+// is still due.
 void EmailMgr::Reset() {
     m_mails.clear();
-    m_hasNewMail = false;
     m_deletions.clear();
 }
 
 void EmailMgr::Destroy() {
     Reset();
+    m_hasNewMail = false;
     m_takeAllCount = 0;
     m_handlers.stop();
 }
@@ -166,6 +167,7 @@ void EmailMgr::OnInitEmailList(const SIS_Email_GetMailList& message) {
     }
     finishTakingAll();
     tellWindow("NewEmailList");
+    endNewMail();
 }
 
 // New mail.
@@ -219,6 +221,11 @@ void EmailMgr::OnReadMail(const SIS_Email_ReadMail& answer) {
         ++m_mails[i].partsCount;
         tellWindow("UpdateOneEmail", answer.dw_mailid());
     }
+    endNewMail();
+}
+
+// The red dot goes out once nothing is left to read.
+void EmailMgr::endNewMail() {
     const bool allAreRead = std::all_of(m_mails.begin(), m_mails.end(), std::mem_fn(&EmailData::isRead));
     if (allAreRead && std::exchange(m_hasNewMail, false)) showRedPoint(RedPoint::mail, false);
 }

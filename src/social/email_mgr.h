@@ -81,6 +81,7 @@ private:
     void SendEmailResult(const SIS_Email_SendMail& answer);
     void GetServerEmailCountResult() {}  // without effect
 
+    void endNewMail();
     void finishTakingAll();
     void remove(uint32_t id);
 

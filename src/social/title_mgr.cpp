@@ -18,8 +18,13 @@
 
 namespace {
 
-// What the server says of a title that the player owns. Any other number means worn but hidden.
-enum State { notWorn, shown };
+// What the server says of a title that the player owns. Any other number means worn but hidden, too.
+enum State { notWorn, shown, hidden };
+
+int stateOf(const tagTitleProto& title) {
+    if (!title.EquipUp) return notWorn;
+    return title.Show ? shown : hidden;
+}
 
 bool isLocalPlayer(int64_t id) {
     return localPlayer() && localPlayer()->getID() == id;
@@ -38,6 +43,13 @@ void disown(tagTitleProto& title) {
 void reportTitles(const char* what, uint32_t titleId, int64_t roleId) {
     raiseLuaEvent(LuaEvent::UPDATE_TITLE_EVENT, "%s%i%s", what, static_cast<int>(titleId),
                   Long64ToString(roleId));
+}
+
+void reportState(uint32_t titleId, int state, int64_t roleId) {
+    if (state == notWorn) return reportTitles("StopTitle", titleId, roleId);
+    reportTitles("UseTitle", titleId, roleId);
+    raiseLuaEvent(LuaEvent::UPDATE_TITLE_EVENT, "%s%i%i", "ShowTitle", static_cast<int>(titleId),
+                  state == shown ? 1 : 0);
 }
 
 void reportFailure(uint32_t code) {
@@ -142,6 +154,7 @@ tagTitleProto* TitleMgr::find(uint32_t id) {
 
 void TitleMgr::Init() {
     disownAll();
+    m_isListed = false;
     m_handlers.start(this, {{ID_COMMAND_Title_RoleTitleList, &TitleMgr::onRoleTitleList},
                             {ID_COMMAND_Title_UseTitle, &TitleMgr::onUseTitle},
                             {ID_COMMAND_Title_StopUseTitle, &TitleMgr::onStopUseTitle},
@@ -186,6 +199,7 @@ void TitleMgr::BuyTitle(uint32_t id) {
 void TitleMgr::onRoleTitleList(const SIS_Title_RoleTitleList& message) {
     if (message.dw_error() != 0 || !isLocalPlayer(message.dw_roleid())) return;
     LocalPlayer& player = *localPlayer();
+    const Titles before = m_titles;
     player.clearTitle();
     disownAll();
     for (const st_TitleData& owned : message.s_title()) {
@@ -200,6 +214,20 @@ void TitleMgr::onRoleTitleList(const SIS_Title_RoleTitleList& message) {
     }
     player.UpdateShowTitle();
     player.UpdateTitlePos();
+    if (std::exchange(m_isListed, true)) tellChanges(before);
+}
+
+// What has changed while the player was away. He wears one title at most, so the former one ends first.
+void TitleMgr::tellChanges(const Titles& before) const {
+    const int64_t roleId = localPlayer()->getID();
+    for (const auto& [id, title] : m_titles) {
+        if (!title.EquipUp && before.at(id).EquipUp) reportState(id, notWorn, roleId);
+    }
+    for (const auto& [id, title] : m_titles) {
+        const tagTitleProto& former = before.at(id);
+        if (title.Had && !former.Had) reportTitles("ActNewTitle", id, roleId);
+        if (title.EquipUp && stateOf(title) != stateOf(former)) reportState(id, stateOf(title), roleId);
+    }
 }
 
 void TitleMgr::onGetNewTitles(const SIS_Title_GetNewTitles& message) {
@@ -230,14 +258,10 @@ void TitleMgr::onChangeTitleBroad(const SIS_Title_ChangeTitleBroad& message) {
 void TitleMgr::changeOwnTitle(uint32_t id, int state) {
     tagTitleProto* title = find(id);
     if (!title) return;
-    const int isShown = state == shown;
     title->EquipUp = state != notWorn;
-    if (state != notWorn) title->Show = isShown;
-    reportTitles(state == notWorn ? "StopTitle" : "UseTitle", id, localPlayer()->getID());
-    if (state != notWorn) {
-        raiseLuaEvent(LuaEvent::UPDATE_TITLE_EVENT, "%s%i%i", "ShowTitle", static_cast<int>(id), isShown);
-    }
-    if (localPlayer()) localPlayer()->SetTitleShow(id, isShown);  // a script may have left the world
+    if (state != notWorn) title->Show = state == shown;
+    reportState(id, state, localPlayer()->getID());
+    if (localPlayer()) localPlayer()->SetTitleShow(id, state == shown);  // a script may have left the world
 }
 
 // Refusals.

@@ -82,7 +82,9 @@ private:
     tagTitleProto* find(uint32_t id);
     void changeOwnTitle(uint32_t id, int state);
     void disownAll();
+    void tellChanges(const Titles& before) const;
 
     net::Handlers m_handlers;
     Titles m_titles, m_horses;
+    bool m_isListed = false;  // the role's titles have come since the world opened
 };

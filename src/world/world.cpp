@@ -186,6 +186,7 @@ void World::SendRoleInitState(int block) {
 }
 
 void World::InitData() {
+    m_visit.losses.note();
     SkillManager::getInstance().ClearAllCDSkill();
     CppLua::getInstance().RemoveAllItemCD();
     SkillManager::getInstance().initData();

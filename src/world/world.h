@@ -14,6 +14,7 @@
 #include "engine/scene.h"
 #include "map/map_point.h"
 #include "net/messages.h"
+#include "world/losses.h"
 #include "world/place_report.h"
 #include "world/rate_check.h"
 #include "world/server_notices.h"
@@ -190,6 +191,7 @@ private:
         PlaceReport place;
         RateCheck rateCheck;
         NoticeQueue notices;
+        Losses losses;
 
         uint32_t nextMapId = 0;
         MapStep mapStep = MapStep::openMap;

@@ -1,9 +1,11 @@
 // Coming back through the login server after a lost connection, and being sent away by the server.
 #include "engine/log.h"
+#include "guild/guild_mgr.h"
 #include "login/login.h"
 #include "login/role_state.h"
 #include "login/screens.h"
 #include "login/select_role.h"
+#include "lua/event_manage.h"
 #include "map/map_manager.h"
 #include "net/client_state.h"
 #include "net/tcp_client.h"
@@ -53,9 +55,30 @@ void World::onSelectRoleResult(const login::SIS_Login_SelectRoleResult& message)
     connectToMapServer(message.sz_ip(), message.dw_port());
 }
 
+namespace {
+// What the scripts hear of when it changes in play, and likewise when it has changed on the way back.
+struct Standing {
+    explicit Standing(const LocalPlayer& player)
+        : battleMode(static_cast<int>(player.getAttribute(Attribute::battleMode))),
+          level(player.getLevel()),
+          isInGuild(player.getGuildID() != 0) {}
+
+    int battleMode, level;
+    bool isInGuild;
+};
+}  // namespace
+
+static void tellChanges(const Standing& before, const Standing& now) {
+    if (now.battleMode != before.battleMode)
+        raiseLuaEvent(LuaEvent::UPDATE_ModeChange_MsgEvent, "%i", now.battleMode);
+    if (now.level != before.level) raiseLuaEvent(LuaEvent::UPDATE_ROLE_LEVEl, "%i", now.level);
+    if (before.isInGuild && !now.isInGuild) GuildMgr::getInstance().beExpelled();
+}
+
 void World::onRoleInitStateAtt(const SIS_WORD_GetRoleInitStateAtti& message) {
     LocalPlayer* player = localPlayer();
     if (!player || !isExpected(LinkState::relinkEntered, ID_COMMAND_WORD_GetRoleInitStateAtti)) return;
+    const Standing before(*player);
     const bool wasDead = player->getAttribute(Attribute::dead) == 1;
     const int64_t facingX = player->getAttribute(Attribute::horizontalFacing);
     const int64_t facingY = player->getAttribute(Attribute::verticalFacing);
@@ -80,6 +103,7 @@ void World::onRoleInitStateAtt(const SIS_WORD_GetRoleInitStateAtti& message) {
     }
     CppLua::getInstance().UpdateNodeShowValue(0, 0, ESV_LEVEL);
     UpdateHpMpExp();
+    tellChanges(before, Standing(*player));
 }
 
 void World::onGameGetOut(const SIC_WORD_RoleKickOut& message) {
@@ -87,7 +111,6 @@ void World::onGameGetOut(const SIC_WORD_RoleKickOut& message) {
     if (message.exit_type() == ExitType::toRoleSelection) {
         leaveForRoleSelection();
     } else if (message.exit_type() == ExitType::toLogin) {
-        c_tcp_client::getSingleton()->close();
         ClientState::getInstance().gotoSelectServer();
     }
 }

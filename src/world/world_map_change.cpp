@@ -1,6 +1,7 @@
 // The way to another place, map or map server.
 #include "engine/main_loop.h"
 #include "guild/guild_mgr.h"
+#include "item/exchange_business_mgr.h"
 #include "item/ground_item_manager.h"
 #include "item/package_manager.h"
 #include "item/pick_item_act_layer.h"
@@ -228,6 +229,8 @@ void World::openNextMap() {
 void World::onChangeServerToNewMap(const w2m_change_map_ret& message) {
     forgetPickFlights();
     forgetConnection();
+    if (ExchangeBusinessMgr::getInstance().getPartnerId() != 0)
+        raiseLuaEvent(LuaEvent::Exchange_MsgEvent, "%s%i%i", "RecvCancel", 0, 0);
     ClientState::getInstance().SetLoginMapServerInfo(SelectRole::getInstance().makeMapServerLogin(
         message.role_id(), SelectRole::MapLogin::fromOtherServer));
     connectToMapServer(message.svr_ip(), message.svr_port());

@@ -59,6 +59,7 @@ void World::update(float seconds) {
     updateEverySecond(seconds);
     m_visit.rateCheck.update(seconds);
     roles().DoTouchRunPos(seconds);
+    m_visit.losses.update(seconds);
     if (m_visit.chooseAgainIn > 0 && (m_visit.chooseAgainIn -= seconds) <= 0) chooseRoleAgain();
 }
 

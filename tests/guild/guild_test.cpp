@@ -256,9 +256,10 @@ TEST_F(Guild, FollowsMembersAndPositions) {
 
 TEST_F(Guild, IsLeftInFourWays) {
     const Step ways[] = {
-        {"ID_COMMAND_GUILD_LeaveResult dw_srcroleid: 500001", "guild(RecvLeave,500001,0)"},
-        {"ID_COMMAND_GUILD_FireMember dw_dstroleid: 500001 role_name: 'Ann'", "guild(RecvFire,500001,Ann)"},
-        {"ID_COMMAND_GUILD_DissolutionResult", "guild(GuildDestory,0,0) tip(#13651)"},
+        {"ID_COMMAND_GUILD_LeaveResult dw_srcroleid: 500001", "dot(11,0) guild(RecvLeave,500001,0)"},
+        {"ID_COMMAND_GUILD_FireMember dw_dstroleid: 500001 role_name: 'Ann'",
+         "dot(11,0) guild(RecvFire,500001,Ann)"},
+        {"ID_COMMAND_GUILD_DissolutionResult", "dot(11,0) guild(GuildDestory,0,0) tip(#13651)"},
         {"ID_COMMAND_GUILD_RolePositionChange dw_roleid: 500001 dw_guildid: 0", ""},
     };
     for (const Step& way : ways) {
@@ -266,6 +267,8 @@ TEST_F(Guild, IsLeftInFourWays) {
             "ID_COMMAND_GUILD_TenetInfo w_guildtenet: 'a'\nID_COMMAND_GUILD_WantJoinList s_joindata "
             "{dw_roleid: 9}");
         join();
+        hear("ID_COMMAND_GUILD_MakeFriendRequest guild_id: 4");
+        outcome();
         guild.AgreeToJoinGuildALL();
         expect({way, {[&] { guild.RunAgreeAllJoin(1); }, ""}});
         EXPECT_EQ(guild.getGuildDesc().id + player().getGuildID(), 0u);

@@ -128,7 +128,7 @@ TEST_F(Adventure, HeFightsPicksUpAndWearsTheLoot) {
     tapCreature(monster.id);
     ASSERT_TRUE(
         playUntil([&] { return monster.attributes[Attribute::hp] < monster.attributes[Attribute::maxHp]; }));
-    tap("Key3");
+    tap("Key5");
     EXPECT_TRUE(
         playUntil([&] { return hero.attributes[Attribute::mp] < hero.attributes[Attribute::maxMp]; }, 5));
     play(0.2f);

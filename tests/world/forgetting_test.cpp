@@ -307,6 +307,94 @@ TEST_F(Forgetting, WhatStopsAutomaticFightingCallsOffItsStart) {
     EXPECT_FALSE(fightsAutomatically()) << "ordered before the way back has led to the map";
 }
 
+// As it would be told in play, and only what has gone or changed.
+TEST_F(Forgetting, TheScriptsHearWhatTheWayBackHasChanged) {
+    program.write("upd/Script/QXNewEquipTipUI.lua", "QXNewEquipTipUI = {main = function() end}");
+    addRows("TitleData", R"(<content id="3" Type="0"/>)");
+    const std::string mayStay = R"(ID_COMMAND_FRIEND_MakeFriendRequest dw_scrid: 7
+        ID_COMMAND_Team_SetLeader dw_roleid: 500001 dw_teamid: 31
+        ID_COMMAND_Team_SetInfo dw_teamid: 31 dw_leader_id: 7
+        ID_COMMAND_GUILD_INFO_MEMBER s_base {dw_id: 3 w_name: 'ours'}
+        ID_COMMAND_Email_InformNewMail dw_mailid: 5
+        ID_COMMAND_Role_SetBattleMode e_pkstate: 2
+        ID_COMMAND_Title_RoleTitleList dw_roleid: 500001 s_title {dw_titleid: 3 dw_state: 1})";
+    const std::string isForgotten = R"(
+        ID_COMMAND_Trade_Exchange_Request dw_srcid: 7
+        ID_COMMAND_Team_InviteYouJoin dw_leaderid: 7 dw_destroleid: 500001
+        ID_COMMAND_GUILD_MakeFriendRequest guild_id: 4
+        ID_COMMAND_Trade_Stall_Start
+        ID_COMMAND_Trade_Stall_GetItemList dw_stallroleid: 7
+        ID_COMMAND_Trade_Consign_GetItem s_itemdata {n64_serial: 9 dw_data_id: 1001}
+        ID_COMMAND_WORD_ChangeRoleLevel dw_roleid: 500001 n_level: 2)";
+    const struct {
+        const char* name;
+        std::string before, state, after, told;
+    } cases[] = {
+        {"nothing", "", "", "", ""},
+        {"all is told anew", mayStay, "dw_guildid: 3 e_pkstate: 2", R"(
+            ID_COMMAND_Team_SetInfo dw_teamid: 31 dw_leader_id: 7
+            ID_COMMAND_FRIEND_MakeFriendRequest dw_scrid: 8
+            ID_COMMAND_Title_RoleTitleList dw_roleid: 500001 s_title {dw_titleid: 3 dw_state: 1}
+            ID_COMMAND_Email_GetMailList s_mail {s_mailinfo {dw_id: 5}}
+            ID_COMMAND_Email_ReadMail dw_mailid: 5)",
+         "UPDATE_TEAM_LIST(TurnPageOne) UPDATE_RED_POINT_TIP(8,1) UPDATE_RED_POINT_TIP(9,0)"},
+        {"all has gone", mayStay + isForgotten, "", R"(
+            ID_COMMAND_Title_RoleTitleList dw_roleid: 500001 s_title {dw_titleid: 3} s_title {dw_titleid: 1 dw_state: 1}
+            ID_COMMAND_Email_GetMailList)",
+         "UPDATE_ModeChange_MsgEvent(0) UPDATE_ROLE_LEVEl(1) Guild_MsgEvent(RecvFire,500001,) "
+         "UPDATE_TITLE_EVENT(StopTitle,3,500001) UPDATE_TITLE_EVENT(ActNewTitle,1,500001) "
+         "UPDATE_TITLE_EVENT(UseTitle,1,500001) UPDATE_TITLE_EVENT(ShowTitle,1,1) UPDATE_RED_POINT_TIP(9,0) "
+         "UPDATE_RED_POINT_TIP(3,0) UPDATE_RED_POINT_TIP(6,0) UPDATE_RED_POINT_TIP(8,0) "
+         "UPDATE_RED_POINT_TIP(11,0) Stall_MsgEvent(RecvClose,500001) Stall_MsgEvent(RecvClose,7) "
+         "Consign_UpdateAllItems(DownLoadComplete,0,0) UPDATE_TEAM_LIST()"},
+        {"the bag", R"(ID_COMMAND_Package_SetRoleInitAllItem n_bagsize: 9
+            ID_COMMAND_Package_AddNewEquip s_equipdata {item_info {econtype: 1 n64_serial: 9 dw_data_id: 3001}})",
+         "", "", "UPDATE_NEW_EQUIP_TIP()"},
+    };
+    enter();
+    engine::Renderer::getInstance().setDrawing(false);
+    for (const char* event : {"UPDATE_RED_POINT_TIP", "UPDATE_TEAM_LIST", "Guild_MsgEvent", "Stall_MsgEvent",
+                              "Consign_UpdateAllItems", "UPDATE_NEW_EQUIP_TIP", "UPDATE_ModeChange_MsgEvent",
+                              "UPDATE_TITLE_EVENT", "UPDATE_ROLE_LEVEl"}) {
+        listen(event);
+    }
+    for (const bool isLost : {true, false}) {
+        for (const auto& [name, before, state, after, told] : cases) {
+            SCOPED_TRACE(std::string(name) + (isLost ? ", a lost connection" : ", another server"));
+            hear(before);
+            play(2);
+            heard();
+            isLost ? loseConnection() : changeServer();
+            sendMap();
+            play(0.2f);
+            EXPECT_EQ(heard(), "") << "the server doesn't take requests yet";
+            sendState(state);
+            hear(after);
+            play(6);
+            EXPECT_EQ(heard(), told);
+            EXPECT_EQ(player().m_nTeamID, TeamMgr::getInstance().getTeamId() != 0 ? 31 : Role::noTeam);
+        }
+    }
+    hear(mayStay + isForgotten);
+    heard();
+    beThrownOut();
+    arrive(firstMap, "");
+    play(6);
+    EXPECT_EQ(heard(), "") << "the next visit has nothing to lose";
+}
+
+TEST_F(Forgetting, AnOpenTradeIsCancelledByAChangeOfServers) {
+    enter();
+    listen("Exchange_MsgEvent");
+    changeServer();
+    arrive(firstMap, "");
+    EXPECT_EQ(heard(), "");
+    hear("ID_COMMAND_Trade_Exchange_ResponseRequest dw_srcid: 7 dw_dstid: 500001");
+    changeServer();
+    arrive(firstMap, "");
+    EXPECT_EQ(heard(), "Exchange_MsgEvent(RecvCancel,0,0)");
+}
+
 TEST_F(Forgetting, BuffsGoWithTheirCreatures) {
     enter(buff(shield));
     const std::string ends[] = {"ID_COMMAND_WORD_RemoveRemote dw_roleid: [7, 8]",
