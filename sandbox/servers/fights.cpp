@@ -98,7 +98,7 @@ void letPoisonWork(Realm& realm) {
     auto work = [](Creature& creature) {
         const bool isAffected = creature.isPresent && !creature.isDead() && isUnder(creature, "poison");
         if (!isAffected || !creature.poisoner) return;
-        hurt(*creature.poisoner, creature, 0, 3 + 2 * creature.poisoner->level, false);
+        hurt(*creature.poisoner, creature, 0, 3 + creature.poisoner->level / 2, false);
     };
     std::ranges::for_each(realm.natives, work);
     std::ranges::for_each(realm.players, work);
