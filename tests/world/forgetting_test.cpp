@@ -234,15 +234,27 @@ TEST_F(Forgetting, AMountOnItsWayEndsWithTheConnection) {
     EXPECT_FALSE(player().isRider());
 }
 
-TEST_F(Forgetting, HangUpModeLastsAsLongAsTheVisit) {
+TEST_F(Forgetting, WhatIsSwitchedLastsAsLongAsTheVisit) {
+    program.write("upd/Script/QXNewEquipTipUI.lua", "QXNewEquipTipUI = {main = function() end}");
+    TeamMgr& team = TeamMgr::getInstance();
+    PackageManager& items = PackageManager::getInstance();
+    auto switches = [&] {
+        hear(R"(ID_COMMAND_Package_SetRoleInitAllItem n_bagsize: 9
+            ID_COMMAND_Package_AddNewEquip s_equipdata {item_info {econtype: 1 n64_serial: 9 dw_data_id: 3001}})");
+        return std::vector{SkillManager::getInstance().getHangUp(), team.IsAllowTeam(),
+                           team.IsGuildAllowTeam(), items.getRecommendList().empty()};
+    };
     enter();
     hear("ID_COMMAND_WORD_HangUpSet ul_open: 1");
+    team.SetAllowTeam(true);
+    team.SetGuildAllowTeam(true);
+    items.SetNoNewEquipTip(true);
     changeServer();
     arrive(firstMap, "");
-    EXPECT_TRUE(SkillManager::getInstance().getHangUp());
+    EXPECT_THAT(switches(), testing::Each(true));
     beThrownOut();
     arrive(firstMap, "");
-    EXPECT_FALSE(SkillManager::getInstance().getHangUp());
+    EXPECT_THAT(switches(), testing::Each(false));
 }
 
 TEST_F(Forgetting, EachServerHasItsOwnClock) {
