@@ -337,7 +337,7 @@ TEST_F(Forgetting, TheScriptsHearWhatTheWayBackHasChanged) {
         ID_COMMAND_Trade_Stall_Start
         ID_COMMAND_Trade_Stall_GetItemList dw_stallroleid: 7
         ID_COMMAND_Trade_Consign_GetItem s_itemdata {n64_serial: 9 dw_data_id: 1001}
-        ID_COMMAND_WORD_ChangeRoleLevel dw_roleid: 500001 n_level: 2)";
+        ID_COMMAND_WORD_ChangeRoleLevel dw_roleid: 500001 n_level: 9)";  // shown one by one
     const struct {
         const char* name;
         std::string before, state, after, told;
