@@ -24,11 +24,12 @@ END {
     for (i = 1; i <= goals; ++i) {
         known = goal[i] in result
         good = known && result[goal[i]] + 0 <= limit[i] + 0
-        printf "  %-6s %9s  (at most %4s)  %s\n", good ? "good" : "MISSED", known ? sprintf("%.3g", result[goal[i]]) : "?", limit[i], words[i]
-        missed += !good
+        verdict = good ? "good" : known ? "MISSED" : "FAILED"
+        printf "  %-6s %9s  (at most %4s)  %s\n", verdict, known ? sprintf("%.3g", result[goal[i]]) : "?", limit[i], words[i]
+        bad += at_any_speed ? !known : !good
     }
     for (i = 1; i <= count; ++i) {
         if (!(order[i] in judged)) printf "  %16.3g  ms              %s\n", result[order[i], "time"], order[i]
     }
-    exit missed > 0
+    exit bad > 0
 }

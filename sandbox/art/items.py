@@ -108,7 +108,7 @@ def herb():
     for y, reach in ((58, 26), (44, 21)):
         for side in (-1, 1):
             pen.shape(GREEN, 36, y, 36 + side * reach * .4, y - 16, 36 + side * reach, y - 18, 36 + side * reach * .7, y - 4)
-    return pen.oval(RED, 36, 16, 8).image
+    return pen.oval(mix(BLUE, CREAM, .4), 36, 16, 8).image
 
 
 def coins(count):

@@ -51,8 +51,8 @@ def pictures():
         "6002900017": spaced(tick(24, 0), 7),
         "6002900019": spaced(tick(24, 1), 7),
         "6002900020": spaced(tick(24, 2), 7),
-        "6002900021": frame(480, 304, 38, INK),
-        **buttons(6002900022, 120, 30),
+        "6002900021": frame(480, 304, paper=INK),  # without a head, as most questions have no title
+        **buttons(6002900022, 120, 40),
         "6002900030": question_frame(),
         **buttons(6002900031, 140, 48),
     }

@@ -180,13 +180,19 @@ void use(Player& player, const SIC_Package_C_UseItem& request) {
     effect();
 }
 
+// A skill takes the place of its lower level.
 void learn(Player& player, const SIC_Skill_LearnedNewSkill& request) {
     constexpr int known = 1, wrongClass = 9;
     Item* book = findItem(player, request.n64_itemid(), bag);
     const int id = request.dw_skillid();
     const bool suits = book && suitsClass(player, *book);
-    const bool learns = suits && player.realm.lore.skills.Get(id) && player.skills.insert(id).second;
+    auto isSame = [id](int other) { return other / 100 == id / 100; };
+    auto isKnown = [&](int other) { return isSame(other) && other >= id; };
+    const bool learns =
+        suits && player.realm.lore.skills.Get(id) && std::ranges::none_of(player.skills, isKnown);
     if (learns) {
+        std::erase_if(player.skills, isSame);
+        player.skills.insert(id);
         player.send(ID_COMMAND_Skill_AddOneSkill, [&](auto& added) {
             added.mutable_s_oneskill()->set_dw_id(id / 100);
             added.mutable_s_oneskill()->set_n_level(id % 100);

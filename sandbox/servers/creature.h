@@ -53,6 +53,7 @@ struct Creature {
     std::array<int64_t, attributeCount> attributes{};
     std::map<int, double> buffs;  // until when, on the realm's clock
     static constexpr int buffSeconds = 30;
+    Player* poisoner = nullptr;  // the last one
 
     bool isPresent = false;  // on its map, for others to see
     const Map* map = nullptr;
@@ -66,7 +67,8 @@ struct Native : Creature {
 
     const ConfigTable::CreatureInfo* type = nullptr;
     ZVMapPoint home;
-    Player* foe = nullptr;
+    Player* master = nullptr;  // who has called it up
+    Creature* foe = nullptr;
     double nextAct = 0;
 };
 

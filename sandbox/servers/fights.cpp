@@ -12,15 +12,29 @@ enum CastError { granted = 0, notReady = 4, failed = 7, tooFar = 11, noMagic = 1
 constexpr int peace = 0;
 
 // Values of the column SkillTarget.
-constexpr int runsAhead = 6, isChargedFirst = 7;
+constexpr int ownRole = 2, runsAhead = 6, isChargedFirst = 7;
+
+// Why one player can't hurt another; null when he can.
+const char* protectionOf(const Player& other, const Player& attacker) {
+    if (!attacker.map->allowsDuels) return "这里不能攻击其他玩家。";
+    if (attacker.battleMode == peace) return "和平模式下不能攻击其他玩家。";
+    return other.team && other.team == attacker.team ? "不能攻击队友。" : nullptr;
+}
 
 bool mayHit(Player& attacker, Creature& target) {
     if (!target.isPresent || target.isDead() || target.map != attacker.map || &target == &attacker)
         return false;
-    if (target.kind == Creature::monster) return true;
+    if (target.kind == Creature::monster) return !static_cast<Native&>(target).master;
     const Player* other = target.asPlayer();
-    return other && attacker.map->allowsDuels && attacker.battleMode != peace &&
-           (!other->team || other->team != attacker.team);
+    return other && !protectionOf(*other, attacker);
+}
+
+// What a buff does follows from its key name.
+bool isUnder(const Creature& creature, const char* kind) {
+    return std::ranges::any_of(creature.buffs, [&](const auto& buff) {
+        const auto* type = creature.realm.lore.buffs.Get(buff.first);
+        return type && type->keyname.find(kind) != std::string::npos;
+    });
 }
 
 void removeBuff(Creature& creature, int id) {
@@ -52,19 +66,49 @@ void addBuff(Creature& creature, int id) {
     });
 }
 
+// Nothing that was on the dead one is on who comes again.
 void die(Creature& victim, Creature& killer) {
     sendToEach(view(victim), ID_COMMAND_WORD_RoleDead, [&](auto& death) {
         death.set_dw_roleid(victim.id);
         death.set_dw_srcroleid(killer.id);
         if (killer.asPlayer()) death.set_w_name(killer.name);
     });
-    if (victim.kind == Creature::monster) return monsterDies(static_cast<Native&>(victim), killer.asPlayer());
+    while (!victim.buffs.empty()) removeBuff(victim, victim.buffs.begin()->first);
+    if (victim.kind == Creature::monster) return monsterDies(static_cast<Native&>(victim), masterOf(killer));
     if (killer.asPlayer()) addEnemy(*victim.asPlayer(), *killer.asPlayer());
+}
+
+// Shows the number, takes the life, and makes an enemy. No damage is a miss.
+void hurt(Creature& attacker, Creature& target, int skillId, int damage, bool isCritical) {
+    sendToEach(view(target), ID_COMMAND_WORD_RoleHpChange, [&](auto& number) {
+        number.set_dw_roleid(target.id);
+        number.set_dw_srcroleid(attacker.id);
+        number.set_dw_misc(skillId);
+        number.set_n_hpchange(-damage);
+        number.set_b_miss(damage == 0);
+        number.set_b_crit(isCritical);
+        number.set_sz_tmgtype(damage == 0 ? "闪避" : "普攻");
+    });
+    setVital(target, Attribute::hp, target.attributes[Attribute::hp] - damage);
+    if (target.kind == Creature::monster) static_cast<Native&>(target).foe = &attacker;
+    if (target.isDead()) die(target, attacker);
+}
+
+void letPoisonWork(Realm& realm) {
+    auto work = [](Creature& creature) {
+        const bool isAffected = creature.isPresent && !creature.isDead() && isUnder(creature, "poison");
+        if (!isAffected || !creature.poisoner) return;
+        hurt(*creature.poisoner, creature, 0, 3 + 2 * creature.poisoner->level, false);
+    };
+    std::ranges::for_each(realm.natives, work);
+    std::ranges::for_each(realm.players, work);
 }
 
 // Casting.
 
-Creature* targetOf(Player& player, const SIC_WORD_SkillAttack& request) {
+// A skill for the own role needs no other, whoever is named or stands ahead.
+Creature* targetOf(Player& player, const SIC_WORD_SkillAttack& request, const ConfigTable::SkillData* skill) {
+    if (skill && skill->SkillTarget == ownRole) return &player;
     if (Creature* named = player.realm.find(request.dw_targetroleid())) return named;
     const ZVMapPoint cell = cellOf(*player.map, request.f_dpos());
     for (Creature* creature : player.seen) {
@@ -93,7 +137,7 @@ CastError check(Player& player, const ConfigTable::SkillData* skill, const Creat
     return granted;
 }
 
-// A skill with a buff of its id gives that, one that helps heals, and every other one hurts.
+// A skill with a buff of its id gives that, others heal or call up a creature, and all the rest hurt.
 void takeEffect(Player& player, const ConfigTable::SkillData& skill, Creature* target, const ZVMapPoint& at) {
     const bool isHostile = target && mayHit(player, *target);
     if (isRelease(player, skill, target)) {
@@ -101,7 +145,12 @@ void takeEffect(Player& player, const ConfigTable::SkillData& skill, Creature* t
         if (isHostile) strike(player, *target, skill.ID);
         return;
     }
-    if (player.realm.lore.buffs.Get(skill.ID)) return addBuff(target ? *target : player, skill.ID);
+    if (player.realm.lore.buffs.Get(skill.ID)) {
+        if (isHostile) target->poisoner = &player;
+        if (isHostile || target == &player) addBuff(*target, skill.ID);
+        return;
+    }
+    if (skill.KeyName.starts_with("summon")) return callUp(player);
     if (skill.KeyName.starts_with("heal")) return heal(player, target && !isHostile ? *target : player, 40);
     if (!skill.groupAttack) {
         if (isHostile) strike(player, *target, skill.ID);
@@ -149,22 +198,30 @@ void runCharge(Player& player, const Charge& charge) {
     if (charge.pushed) displace(*charge.pushed, charge.end + charge.way, 0);
 }
 
+// Blows at a player who can't be hurt are shown, and so is the reason.
+void explainPeace(Player& player, const ConfigTable::SkillData& skill, Creature* target) {
+    const Player* other = target && target != &player ? target->asPlayer() : nullptr;
+    const char* reason = other && !other->isDead() ? protectionOf(*other, player) : nullptr;
+    if (reason && !skill.KeyName.starts_with("heal")) tell(player, reason);
+}
+
 void cast(Player& player, const SIC_WORD_SkillAttack& request) {
     const int id = request.dw_skillid();
     const ConfigTable::SkillData* skill = player.realm.lore.skills.Get(id);
-    Creature* target = targetOf(player, request);
+    Creature* target = targetOf(player, request, skill);
     const ZVMapPoint at = target ? target->cell : cellOf(*player.map, request.f_dpos());
     const bool runs = skill && skill->SkillTarget == runsAhead;
     const Charge charge = runs ? planCharge(player) : Charge();
     CastError error = check(player, skill, target);
-    if (!error && runs && charge.end == player.cell) error = noWay;
+    if (!error && !isRelease(player, *skill, target))
+        player.readyAt[id] = player.realm.now + skill->CD / 1000.;
+    if (!error && runs && charge.end == player.cell) error = noWay;  // and cools down all the same
     if (error == granted) {
         dismount(player);  // a rider can cast no skill, and automatic fighting would try again and again
         showCast(player, target, id, at);
-        if (!isRelease(player, *skill, target)) {
-            player.readyAt[id] = player.realm.now + skill->CD / 1000.;
+        if (!isRelease(player, *skill, target))
             setVital(player, Attribute::mp, player.attributes[Attribute::mp] - skill->MP);
-        }
+        explainPeace(player, *skill, target);
         if (runs) runCharge(player, charge);
         const double flight = std::clamp<int>(request.n_flytime(), 200, 2000) / 1000.;
         player.realm.after(flight, [&player, skill, target, at] { takeEffect(player, *skill, target, at); });
@@ -224,7 +281,7 @@ void showCast(Creature& caster, Creature* target, int skillId, const ZVMapPoint&
     });
 }
 
-// One blow in twenty misses, and one is doubled. Learned skills hit half as hard again.
+// One blow in twenty misses, and one is doubled. Learned skills hit half as hard again with each level.
 void strike(Creature& attacker, Creature& target, int skillId) {
     Realm& realm = attacker.realm;
     auto between = [&](const Creature& whose, int least) {
@@ -234,24 +291,17 @@ void strike(Creature& attacker, Creature& target, int skillId) {
     const int luck = realm.random(1, 20);
     const bool misses = luck == 1, isCritical = luck == 20;
     const bool isLearned = attacker.asPlayer() && attacker.asPlayer()->skills.contains(skillId);
-    const int force = between(attacker, leastAttack) * (isLearned ? 3 : 2) / 2 * (isCritical ? 2 : 1);
-    const int damage = misses ? 0 : std::max(1, force - between(target, leastDefence));
-    auto name = [&](auto& blow) {
-        blow.set_dw_roleid(target.id);
-        blow.set_dw_srcroleid(attacker.id);
-        blow.set_dw_misc(skillId);
-    };
-    if (!misses) sendToEach(view(target), ID_COMMAND_WORD_HitTarget, name);
-    sendToEach(view(target), ID_COMMAND_WORD_RoleHpChange, [&](auto& number) {
-        name(number);
-        number.set_n_hpchange(-damage);
-        number.set_b_miss(misses);
-        number.set_b_crit(isCritical);
-        number.set_sz_tmgtype(misses ? "闪避" : "普攻");
-    });
-    setVital(target, Attribute::hp, target.attributes[Attribute::hp] - damage);
-    if (target.kind == Creature::monster) static_cast<Native&>(target).foe = attacker.asPlayer();
-    if (target.isDead()) die(target, attacker);
+    const int skillLevel = isLearned ? skillId % 100 : 0;
+    const int force = between(attacker, leastAttack) * (2 + skillLevel) / 2 * (isCritical ? 2 : 1);
+    const int damage = (force - between(target, leastDefence)) / (isUnder(target, "shield") ? 2 : 1);
+    if (!misses) {
+        sendToEach(view(target), ID_COMMAND_WORD_HitTarget, [&](auto& hit) {
+            hit.set_dw_roleid(target.id);
+            hit.set_dw_srcroleid(attacker.id);
+            hit.set_dw_misc(skillId);
+        });
+    }
+    hurt(attacker, target, skillId, misses ? 0 : std::max(1, damage), isCritical);
 }
 
 void heal(Creature& healer, Creature& target, int64_t amount) {
@@ -276,6 +326,7 @@ void addFightRules(Realm& realm) {
     realm.on(ID_COMMAND_WORD_C_RoleReviveAsk, revive);
     realm.on(ID_COMMAND_WORD_C_SetNewPKValue, setBattleMode);
     realm.every(5, recover);
+    realm.every(2, letPoisonWork);
 }
 
 }  // namespace sandbox

@@ -74,7 +74,8 @@ void handOver(Player& player, const SIS_Other_RolePickupItem& result) {
 }
 
 void pickUp(Player& player, const SIC_Package_C_PickupItem& request) {
-    const SIS_Other_RolePickupItem result = judge(player, request.n64_serial(), 0);
+    constexpr int charge = 3;  // the role still slides there when the servers have it at the end
+    const SIS_Other_RolePickupItem result = judge(player, request.n64_serial(), charge);
     player.send(ID_COMMAND_Other_RolePickupItem, result);
     handOver(player, result);
 }

@@ -1,5 +1,5 @@
 // Who lives on the maps, as their units (people) and waypoints (lairs) say. Monsters wander, hit back, die,
-// drop things and come again.
+// drop things and come again. What players call up follows them and fights with them.
 #include "sandbox/servers/rules.h"
 
 namespace sandbox {
@@ -8,6 +8,8 @@ namespace {
 
 constexpr int plainBlow = 2000001;
 constexpr int roaming = 4, longestChase = 12;  // cells from home
+constexpr int skeleton = 2203019;              // the client knows its kind by this number
+constexpr double untilStep = 60. / stepsPerMinute;
 
 // The thousands of a type's id tell its kind.
 Creature::Kind kindOf(const ConfigTable::CreatureInfo& type) {
@@ -45,14 +47,30 @@ void settle(Realm& realm, const Map& map, const ZMPAreaInfo& unit) {
     }
 }
 
+// What its master fights.
+Creature* findPrey(const Player& master) {
+    for (Native& native : master.realm.natives) {
+        if (native.foe == &master && native.isPresent && !native.isDead()) return &native;
+    }
+    return nullptr;
+}
+
+double follow(Native& servant) {
+    if (!servant.isNear(*servant.master, 2)) stepTowards(servant, servant.home, true);
+    return untilStep;
+}
+
 // Answers the seconds until it acts again.
 double act(Native& monster) {
     Realm& realm = monster.realm;
-    Player* foe = monster.foe;
+    if (monster.master) monster.home = monster.master->cell;
+    if (monster.master && !monster.foe) monster.foe = findPrey(*monster.master);
+    Creature* foe = monster.foe;
     if (foe && (!foe->isPresent || foe->isDead() || foe->map != monster.map ||
                 !foe->cell.isDistance(monster.home, longestChase))) {
         foe = monster.foe = nullptr;
     }
+    if (!foe && monster.master) return follow(monster);
     if (!foe) {
         stepTowards(monster, monster.home + ZVMapPoint(realm.random(-roaming, roaming),
                                                        realm.random(-roaming, roaming)));
@@ -69,9 +87,21 @@ double act(Native& monster) {
     return 2;
 }
 
+// Beside him it comes up wherever he gets without it, and without him it goes.
+void keepWithMaster(Native& servant) {
+    const Player& master = *servant.master;
+    const bool isNeeded = master.isPresent && !master.isDead();
+    if (isNeeded && servant.isNear(master, longestChase)) return;
+    vanish(servant);
+    servant.map = master.map;
+    servant.cell = freeCellNear(servant.realm, *master.map, master.cell);
+    servant.isPresent = isNeeded;
+}
+
 void letMonstersAct(Realm& realm) {
     for (Native& native : realm.natives) {
-        if (native.kind != Creature::monster || native.isDead()) continue;
+        if (native.kind != Creature::monster || native.isDead() || !native.isPresent) continue;
+        if (native.master) keepWithMaster(native);
         if (native.foe) native.nextAct = std::min(native.nextAct, realm.now + 2);  // a blow ends its rest
         if (native.nextAct <= realm.now) native.nextAct = realm.now + act(native);
     }
@@ -94,8 +124,33 @@ void dropLoot(Native& monster, const Player* killer) {
 
 }  // namespace
 
+Player* masterOf(Creature& creature) {
+    return creature.kind == Creature::monster ? static_cast<Native&>(creature).master : creature.asPlayer();
+}
+
+void callUp(Player& master) {
+    Realm& realm = master.realm;
+    auto known = std::ranges::find(realm.natives, &master, &Native::master);
+    Native& servant = known != realm.natives.end()
+                          ? *known
+                          : realm.natives.emplace_back(realm, Creature::monster,
+                                                       Realm::firstNativeId + realm.natives.size());
+    vanish(servant);
+    servant.type = realm.lore.creatures.Get(skeleton);
+    servant.name = servant.type->CreatureName;
+    servant.level = master.level;
+    servant.master = &master;
+    servant.map = master.map;
+    servant.home = master.cell;
+    spawn(servant);
+}
+
 void monsterDies(Native& monster, Player* killer) {
     constexpr double bodyStays = 4, comesAgain = 15;
+    monster.realm.after(bodyStays, [&monster] {
+        if (monster.isDead()) vanish(monster);
+    });
+    if (monster.master) return;
     dropLoot(monster, killer);
     if (killer) {
         for (Player* player : killer->team ? killer->team->members : std::vector{killer}) {
@@ -103,8 +158,20 @@ void monsterDies(Native& monster, Player* killer) {
                 gainExperience(*player, 15 * monster.level * (monster.type->boss ? 5 : 1));
         }
     }
-    monster.realm.after(bodyStays, [&monster] { vanish(monster); });
     monster.realm.after(comesAgain, [&monster] { spawn(monster); });
+}
+
+// The item is called as the plant.
+void gather(Player& player, Native& plant) {
+    constexpr int reach = 2;
+    constexpr double growsAgain = 30;
+    Realm& realm = player.realm;
+    if (!plant.isPresent) return;
+    if (!player.isNear(plant, reach)) return tell(player, "走近些才能采。");
+    if (!give(player, makeItem(realm, realm.lore.itemNamed(plant.type->KeyName))))
+        return tell(player, "背包已满。");
+    vanish(plant);
+    realm.after(growsAgain, [&plant] { spawn(plant); });
 }
 
 void addMonsterRules(Realm& realm) {

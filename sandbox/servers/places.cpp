@@ -44,7 +44,10 @@ void announce(Player& viewer, Creature& creature) {
     viewer.send(ID_COMMAND_WORD_GetRemoteCreatureState, [&](auto& state) {
         st_RemoteCreatureData* data = state.mutable_s_creaturedata();
         describeCreature(creature, data);
-        data->set_dw_dataid(static_cast<Native&>(creature).type->AnimaterId);
+        const Native& native = static_cast<Native&>(creature);
+        data->set_dw_dataid(native.type->AnimaterId);
+        data->set_dw_targetid(native.master ? native.master->id : 0);
+        data->set_b_newcreate(native.master != nullptr);  // it rises from the ground
         data->set_e_cretype(creature.kind);
         data->mutable_n_atta()->Add(creature.attributes.begin(), creature.attributes.begin() + leastAttack);
     });
@@ -142,10 +145,29 @@ void useTransfer(Player& player, const SIC_Other_RoleMapEvent& request) {
     if (map) carry(player, *map, arrivalOf(ways[index], *map));
 }
 
+// The wanted cell that is nearest to this one, or this one when none is wanted.
+template <class Condition>
+ZVMapPoint nearestCell(const Map& map, const ZVMapPoint& cell, const Condition& isWanted) {
+    for (int ring = 0; ring < std::max(map.ground.columns, map.ground.rows); ++ring) {
+        for (int y = -ring; y <= ring; ++y) {
+            for (int x = -ring; x <= ring; x += std::abs(y) == ring ? 1 : 2 * ring) {
+                if (isWanted(cell + ZVMapPoint(x, y))) return cell + ZVMapPoint(x, y);
+            }
+        }
+    }
+    return cell;
+}
+
 }  // namespace
 
 ZVMapPoint startOf(const Map& map) {
-    return {map.ground.columns / 2, map.ground.rows / 2};
+    return nearestCell(map, {map.ground.columns / 2, map.ground.rows / 2}, [&](const ZVMapPoint& cell) {
+        const engine::Vec2 chest = map.centreOf(cell) + engine::Vec2(0, 30);
+        auto hides = [&](const stuMaskRect& mask) {
+            return engine::Rect(mask.x, mask.y, mask.width, mask.height).contains(chest);
+        };
+        return !map.ground.isBlock(cell) && std::ranges::none_of(map.ground.masks, hides);
+    });
 }
 
 ZVMapPoint directionTo(const ZVMapPoint& from, const ZVMapPoint& to) {
@@ -164,20 +186,13 @@ ZVMapPoint freeCellNear(Realm& realm, const Map& map, const ZVMapPoint& cell) {
                std::ranges::none_of(realm.players, stands) && std::ranges::none_of(realm.natives, stands) &&
                std::ranges::none_of(realm.loot, lies);
     };
-    for (int ring = 0; ring < std::max(map.ground.columns, map.ground.rows); ++ring) {
-        for (int y = -ring; y <= ring; ++y) {
-            for (int x = -ring; x <= ring; x += std::abs(y) == ring ? 1 : 2 * ring) {
-                if (isFree(cell + ZVMapPoint(x, y))) return cell + ZVMapPoint(x, y);
-            }
-        }
-    }
-    return cell;
+    return nearestCell(map, cell, isFree);
 }
 
 void step(Creature& creature, const ZVMapPoint& to, bool runs) {
     constexpr int monsterWalk = 10000;  // a step a second
     const Player* player = creature.asPlayer();
-    const int speed = player ? paceOf(*player) : monsterWalk;
+    const int speed = player ? paceOf(*player) : runs ? stepsPerMinute : monsterWalk;
     auto fill = [&](auto& step) {
         step.set_dw_roleid(creature.id);
         setPlace(step.mutable_f_srcpos(), creature);
@@ -195,11 +210,13 @@ void step(Creature& creature, const ZVMapPoint& to, bool runs) {
     creature.cell = to;
 }
 
-void stepTowards(Creature& creature, const ZVMapPoint& goal) {
+void stepTowards(Creature& creature, const ZVMapPoint& goal, bool runs) {
+    const ZMPAreaZone& ground = creature.map->ground;
     const ZVMapPoint straight = directionTo(creature.cell, goal);
     for (const ZVMapPoint& way : {straight, ZVMapPoint(straight.x, 0), ZVMapPoint(0, straight.y)}) {
-        if (way != ZVMapPoint() && !creature.map->ground.isBlock(creature.cell + way))
-            return step(creature, creature.cell + way, false);
+        const ZVMapPoint next = creature.cell + way, second = next + way;
+        if (way == ZVMapPoint() || ground.isBlock(next)) continue;
+        return step(creature, runs && !ground.isBlock(second) ? second : next, runs);
     }
 }
 

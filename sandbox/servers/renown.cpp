@@ -43,6 +43,7 @@ void showTitle(Player& player, int title) {
 
 void takeTitleOff(Player& player) {
     showTitle(player, std::exchange(player.wornTitle, 0));
+    reckonAttributes(player);
 }
 
 void wearTitle(Player& player, const SIC_Title_UseTitle& request) {
@@ -52,6 +53,7 @@ void wearTitle(Player& player, const SIC_Title_UseTitle& request) {
     takeTitleOff(player);
     player.hidesTitle = false;
     showTitle(player, player.wornTitle = request.dw_titleid());
+    reckonAttributes(player);
 }
 
 void hideTitle(Player& player, const SIC_Title_ShowActiveTitle& request) {

@@ -1,4 +1,5 @@
 // What a role is born with, how it looks, and how it grows.
+#include "base/text.h"
 #include "proto/Game_Role.pb.h"
 #include "proto/Game_word.pb.h"
 #include "sandbox/servers/rules.h"
@@ -54,6 +55,15 @@ void addEquipment(Player& player, const ConfigTable::EquipData& type) {
     values[agility] += type.Miss;
     values[Attribute::maxHp] += type.Life;
     values[Attribute::maxMp] += type.Mafa;
+}
+
+// "attribute:how it is shown:value|..."
+void addTitle(Player& player, const ConfigTable::TitleData& title) {
+    for (const std::string& part : base::split(title.Attr, "|")) {
+        int attribute = 0, value = 0;
+        const bool isWhole = std::sscanf(part.c_str(), "%d:%*d:%d", &attribute, &value) == 2;
+        if (isWhole && attribute > 0 && attribute < attributeCount) player.attributes[attribute] += value;
+    }
 }
 
 int64_t experienceToFill(const Player& player) {
@@ -124,6 +134,7 @@ void reckonAttributes(Player& player) {
         const auto* type = player.realm.lore.equipment.Get(typeOf(item));
         if (type && containerOf(item) == worn) addEquipment(player, *type);
     }
+    if (const auto* title = player.realm.lore.titles.Get(player.wornTitle)) addTitle(player, *title);
     values[Attribute::hp] = std::min(values[Attribute::hp], values[Attribute::maxHp]);
     values[Attribute::mp] = std::min(values[Attribute::mp], values[Attribute::maxMp]);
     if (values == before) return;

@@ -15,7 +15,7 @@ Account& addAccount(Realm& realm, const std::string& name, const std::string& di
 Player& createRole(Realm& realm, const std::string& name, int profession, int sex);
 void describeLooks(const Player& player, st_RoleAvatarAtt* face, st_AvatarEquip* clothes);
 int displayPositionOf(int wornSlot);    // -1 for what isn't seen
-void reckonAttributes(Player& player);  // from level and equipment; tells the player
+void reckonAttributes(Player& player);  // from level, equipment and title; tells the player
 void setVital(Creature& creature, Attribute::Id which, int64_t value);  // life or magic, within its bounds
 void gainExperience(Player& player, int64_t amount);
 void setState(Player& player, Player::State state, bool on);
@@ -30,11 +30,11 @@ void loseLink(Player& player);
 // places.cpp: who sees whom, steps, and the ways between maps.
 void addPlaceRules(Realm& realm);
 constexpr int stepsPerMinute = 100, ridingStepsPerMinute = 150;
-ZVMapPoint startOf(const Map& map);
+ZVMapPoint startOf(const Map& map);  // near the middle, where nothing hides whoever stands there
 ZVMapPoint directionTo(const ZVMapPoint& from, const ZVMapPoint& to);  // -1 to 1 on each axis
 ZVMapPoint freeCellNear(Realm& realm, const Map& map, const ZVMapPoint& cell);
 void step(Creature& creature, const ZVMapPoint& to, bool runs);
-void stepTowards(Creature& creature, const ZVMapPoint& goal);
+void stepTowards(Creature& creature, const ZVMapPoint& goal, bool runs = false);  // a run takes two cells
 void carry(Player& player, const Map& map, const ZVMapPoint& cell);
 void sendPlace(Player& player);
 void updateView(Player& player);
@@ -48,6 +48,9 @@ void heal(Creature& healer, Creature& target, int64_t amount);
 int waitFor(const Player& player, int skillId);  // milliseconds until it can be cast again
 void addMonsterRules(Realm& realm);
 void monsterDies(Native& monster, Player* killer);
+void gather(Player& player, Native& plant);
+void callUp(Player& master);           // a skeleton, or his old one anew
+Player* masterOf(Creature& creature);  // a player is his own; null for a wild one
 
 // belongings.cpp: every change of items and money, told to the player.
 Item makeItem(Realm& realm, int typeId, int count = 1);

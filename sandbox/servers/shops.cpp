@@ -34,9 +34,9 @@ int64_t worthOf(const Realm& realm, const Item& item) {
 
 // Tells the player why not.
 bool sellTo(Player& player, const Item& item, Coin coin, int64_t price) {
-    const bool hasRoom = freeSlots(player) > 0 && freeSlots(player, stable) > 0;
-    if (hasRoom && pay(player, coin, price)) return give(player, item);
-    tell(player, hasRoom ? "钱不够了。" : "背包已满。");
+    const bool isCovered = player.purse(coin) >= price;
+    if (isCovered && give(player, item)) return pay(player, coin, price);
+    tell(player, isCovered ? "背包已满。" : "钱不够了。");
     return false;
 }
 
@@ -105,10 +105,16 @@ void buySecondHand(Player& player, const SIS_Trade_Shop_buyScendHanedItem& reque
         realm.secondHand.erase(found);
 }
 
-// The mall has one of every item: equipment on its second sheet, the rest on the first. The number of an
+// The mall has all that is of use: equipment on its second sheet, the rest on the first. The number of an
 // article counts from 100 on, in the order of all items.
 
 constexpr int firstArticle = 100;
+
+// Not what can only be sold.
+bool isInMall(const ConfigTable::PackageData& type) {
+    constexpr int material = 2, gem = 4;
+    return type.TypeId != moneyType && type.Type != material && type.Type != gem;
+}
 
 int mallPriceOf(const ConfigTable::PackageData& type) {
     return 1 + type.price / 100;
@@ -121,7 +127,7 @@ void openMall(Player& player) {
         int row = -1;
         for (const auto& type : lore.items.rows()) {
             ++row;
-            if (type.TypeId == moneyType) continue;
+            if (!isInMall(type)) continue;
             st_MallItemProto* entry = list.add_by_data();
             entry->set_dw_dataid(type.TypeId);
             entry->set_n_kind(lore.equipment.Get(type.TypeId) != nullptr);
@@ -142,7 +148,8 @@ void buyInMall(Player& player, const SIC_Trade_Mall_C_BuyItem& request) {
     constexpr uint32_t noArticle = 1, otherPrice = 13, bagFull = 4294967196, noMoney = 4294967096;
     const auto& types = player.realm.lore.items.rows();
     const size_t row = request.dw_dataid() - firstArticle;
-    const auto* type = row < types.size() && request.by_index() == row + 1 ? &types[row] : nullptr;
+    const bool isArticle = row < types.size() && request.by_index() == row + 1 && isInMall(types[row]);
+    const auto* type = isArticle ? &types[row] : nullptr;
     if (!type || request.n_price() != mallPriceOf(*type)) {
         return player.send(ID_COMMAND_Trade_Mall_BuyItem,
                            [&](auto& result) { result.set_dw_error(type ? otherPrice : noArticle); });

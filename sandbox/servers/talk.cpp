@@ -53,6 +53,8 @@ bool offers(const Native& npc, const Service& service) {
 
 // The layout's texts can't hold ",", "]" or "}".
 void greet(Player& player, const SIC_Other_LuaNPC& request) {
+    Creature* named = player.realm.find(request.dw_npcid());
+    if (named && named->kind == Creature::gatherable) return gather(player, static_cast<Native&>(*named));
     const Native* npc = npcNear(player, request.dw_npcid());
     // A script may not know the type.
     const int type = request.dw_npctypeid();

@@ -18,9 +18,11 @@
 #include "engine/task_pool.h"
 #include "engine/texture.h"
 #include "engine/view.h"
+#include "item/item_cool_downs.h"
 #include "lua/script.h"
 #include "net/tcp_client.h"
 #include "resource/zq_animation_cache.h"
+#include "skill/skill_manager.h"
 
 using engine::Files;
 
@@ -81,10 +83,7 @@ bool AppDelegate::applicationDidFinishLaunching() {
     engine::View& view = engine::View::getInstance();
     const engine::Size frame = view.getFrameSize();
     if (!view.open("TalvoGame", frame.width, frame.height)) return false;
-    // The whole design size is seen, and more of the longer side.
-    const bool isWider =
-        view.getFrameSize().width / designSize.width > view.getFrameSize().height / designSize.height;
-    view.setDesignSize(designSize, isWider ? engine::View::Fit::height : engine::View::Fit::width);
+    view.setDesignSize(designSize);
 
     setSearchPaths();
     engine::TaskPool::getInstance().run(
@@ -95,6 +94,7 @@ bool AppDelegate::applicationDidFinishLaunching() {
         [] {});
     engine::MainLoop::getInstance().setFramesPerSecond(
         ClientCfg::getInstance().getInt("Game_Data_Set", "Fps", 60));
+    view.settleDesignSize();
     showFirstScene();
     return true;
 }
@@ -107,14 +107,28 @@ void AppDelegate::backKeyPressed() {
     StringMgr::getInstance().ExitGameAskEx();
 }
 
-void AppDelegate::applicationDidEnterBackground() {
-    ClientUpdate::getInstance().SaveTime(ClientUpdate::Moment::enterBackground);
-    engine::Notices::getInstance().send("EnterBackground");
+// By the one clock that can't be set and goes on while the device sleeps.
+static double secondsSinceStart() {
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
+// The system may end the process from now on without a word.
+void AppDelegate::applicationDidEnterBackground() {
+    m_leftAt = secondsSinceStart();
+    ClientUpdate::getInstance().SaveTime(ClientUpdate::Moment::enterBackground);
+    engine::Notices::getInstance().send("EnterBackground");
+    base::SettingsFile::flushChanged();
+}
+
+// The time away counts for nothing but the cool-downs, which went on at the server.
 void AppDelegate::applicationWillEnterForeground() {
     ClientUpdate::getInstance().SaveTime(ClientUpdate::Moment::enterForeground);
     engine::Notices::getInstance().send("EnterForeground");
+    const auto secondsAway = static_cast<float>(secondsSinceStart() - m_leftAt);
+    SkillManager::getInstance().shortenCoolDowns(secondsAway);
+    item::shortenCoolDowns(secondsAway);
 }
 
 bool isFileExist(const char* name) {

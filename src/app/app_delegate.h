@@ -18,6 +18,9 @@ public:
 
 protected:
     virtual void showFirstScene();
+
+private:
+    double m_leftAt = 0;  // when the program went to the background, in seconds since the device's start
 };
 
 // Files of the writable folder: whether one can be read there, and a copy of one of the game's files into it.

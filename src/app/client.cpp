@@ -66,7 +66,6 @@ int runClient(int count, char** arguments) {
         return 2;
     }
     for (int end : {SIGINT, SIGTERM}) std::signal(end, [](int) { engine::MainLoop::getInstance().end(); });
-    engine::View::getInstance().setKeepsDesignSize(true);
     AppDelegate application;
     return application.run();
 }

@@ -3,6 +3,8 @@
 #include <rapidjson/prettywriter.h>
 #include <tinyxml2.h>
 
+#include <algorithm>
+
 #include "base/day_time.h"
 #include "engine/files.h"
 #include "engine/json.h"

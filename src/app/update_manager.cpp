@@ -1,5 +1,6 @@
 #include "app/update_manager.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/deployment.h"
@@ -10,6 +11,7 @@
 #include "engine/json.h"
 #include "engine/log.h"
 #include "engine/task_pool.h"
+#include "map/map_file.h"
 #include "resource/zq_animation_cache.h"
 
 using engine::Files;
@@ -25,7 +27,6 @@ constexpr const char* privateArchiveName = "PRIVATE.zip";
 constexpr const char* gameCode = "game_qxgm_17";
 
 constexpr int mostDownloads = 32, timeoutSeconds = 45, mostRetries = 3;
-constexpr const char* temporarySuffix = "tmp";
 constexpr const char* digestOfNothing = "d41d8cd98f00b204e9800998ecf8427e";
 
 bool isStep(const std::string& name) {
@@ -63,6 +64,18 @@ engine::Downloader::Terms termsOfList() {
             .mostBytes = 32 << 20};
 }
 
+// The chosen server's own files are found before all others. Those of one chosen earlier, and what was read
+// from them, are forgotten.
+void searchServerFolder(const std::string& folder) {
+    static auto* chosen = new std::string;
+    Files& files = Files::getInstance();
+    std::vector<std::string> paths = files.getSearchPaths();
+    std::erase(paths, std::exchange(*chosen, folder));
+    if (!folder.empty()) paths.insert(paths.begin(), folder);
+    files.setSearchPaths(std::move(paths));
+    MapXMLArea::getInstance().clear();
+}
+
 std::string firstOf(const std::vector<std::string>& addresses) {
     return addresses.empty() ? "" : addresses.front();
 }
@@ -85,7 +98,7 @@ UpdateManager::UpdateManager() : m_updPath(base::updateFolder()) {
 }
 
 void UpdateManager::openDownloader(int most) {
-    m_downloader = std::make_unique<engine::Downloader>(most, timeoutSeconds, temporarySuffix);
+    m_downloader = std::make_unique<engine::Downloader>(most, timeoutSeconds);
     m_downloader->onError = {this, &UpdateManager::onError};
     m_downloader->onProgress = {this, &UpdateManager::onProgress};
     m_downloader->onSuccess = {this, &UpdateManager::onSuccess};
@@ -107,6 +120,7 @@ void UpdateManager::setStoragePath() {
 
 void UpdateManager::setPathAndPriority(const std::string& oemDir) {
     if (oemDir.empty()) {
+        searchServerFolder("");
         setStoragePath();
         return;
     }
@@ -119,10 +133,7 @@ void UpdateManager::setPathAndPriority(const std::string& oemDir) {
     m_temporaryPath = files.getWritablePath() + "temp/";
     files.makeDirectories(m_storagePath);
     files.makeDirectories(m_temporaryPath);
-    std::vector<std::string> paths = files.getSearchPaths();
-    std::erase(paths, m_storagePath);
-    paths.insert(paths.begin(), m_storagePath);
-    files.setSearchPaths(std::move(paths));
+    searchServerFolder(m_storagePath);
 }
 
 void UpdateManager::update() {
@@ -178,7 +189,6 @@ void UpdateManager::downloadVersion() {
     std::string folder =
         m_oemDir.empty() ? firstOf(addresses.officialurl) : firstOf(addresses.oemurl) + m_oemDir + "/";
     m_remoteListPath = m_temporaryPath + listName;
-    Files::getInstance().remove(m_remoteListPath + temporarySuffix);
     m_downloader->start(folder + listName, m_remoteListPath, listName, termsOfList());
 }
 
@@ -300,19 +310,18 @@ void UpdateManager::noteArrival(const std::string& path) {
     (path.ends_with(".zip") ? m_archives : m_arrived).push_back(path);
 }
 
-void UpdateManager::onError(const std::string& url, int /*code*/, const std::string& identifier,
-                            const std::string& /*text*/) {
-    if (identifier == listName) return fail(url);
+void UpdateManager::onError(const std::string& url, int code, const std::string& identifier,
+                            const std::string& text) {
     auto found = m_downloads.find(identifier);
-    if (found == m_downloads.end()) return;
-    if (found->second.retryCount++ < mostRetries) {
+    if (found != m_downloads.end() && found->second.retryCount++ < mostRetries) {
         m_queue.push_back(identifier);
         batchDownload();
         return;
     }
-    // Left out of the new list, so that the next start tries again.
-    engine::log("------- Download onError [%s] -------", url.c_str());
-    m_localList.erase(identifier);
+    engine::log("------- Download onError [%s] ------- %s (status %d)", url.c_str(), text.c_str(), code);
+    if (identifier == listName) return fail(url);
+    if (found == m_downloads.end()) return;
+    m_localList.erase(identifier);  // so that the next start tries again
     leave(identifier);
 }
 
@@ -379,11 +388,9 @@ void UpdateManager::complete() {
         TaskPool::Kind::other,
         [flushed, paths = std::exchange(m_arrived, {})] {
             std::set<std::string> folders;
-            for (const std::string& path : paths) {
-                *flushed = Files::getInstance().flush(path) && *flushed;
-                folders.insert(base::basename(path));
-            }
-            for (const std::string& folder : folders) Files::getInstance().flush(folder);
+            for (const std::string& path : paths) folders.insert(base::basename(path));
+            *flushed = Files::getInstance().flushAll(paths);
+            Files::getInstance().flushAll({folders.begin(), folders.end()});
         },
         [flushed, manager = engine::Ref<UpdateManager>(this)] {
             const bool saved = *flushed && manager->saveUpdateList();

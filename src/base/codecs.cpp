@@ -3,6 +3,7 @@
 #include <openssl/evp.h>
 
 #include <array>
+#include <memory>
 #include <vector>
 
 std::string base::toHex(const std::string& bytes) {

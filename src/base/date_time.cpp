@@ -1,5 +1,6 @@
 #include "base/date_time.h"
 
+#include <algorithm>
 #include <bit>
 #include <chrono>
 #include <cstdio>

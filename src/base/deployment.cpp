@@ -1,5 +1,6 @@
 #include "base/deployment.h"
 
+#include <algorithm>
 #include <sstream>
 
 #include "engine/files.h"

@@ -156,7 +156,12 @@ void WriteToFile(const std::string& path, const std::string& text) {
 }
 
 void LogOut(const std::string& text, bool) {
-    static const std::string* path = new std::string(files().getWritablePath() + "LogOut.txt");
+    static const std::string* path = [] {
+        constexpr int64_t mostKept = 1 << 20;
+        const auto* file = new std::string(files().getWritablePath() + "LogOut.txt");
+        if (files().size(*file) > mostKept) files().remove(*file);
+        return file;
+    }();
     WriteToFile(*path, text);
 }
 

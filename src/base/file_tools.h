@@ -28,7 +28,7 @@ bool DoMkDir(const std::string& path);
 bool DoMkFile(const std::string& path);  // false for a missing file named without a folder
 
 // Appends to a file, making it when it is missing; texts end their lines themselves. LogOut appends to
-// "LogOut.txt" in the writable directory.
+// "LogOut.txt" in the writable directory; a start that finds more than a megabyte in it begins it anew.
 void WriteToFile(const std::string& path, const std::string& text);
 void LogOut(const std::string& text, bool unused = false);
 

@@ -1,6 +1,7 @@
 #include "base/name_hash.h"
 
 #include <array>
+#include <cstddef>
 #include <vector>
 
 // CRC-32, most significant bit first.

@@ -11,8 +11,14 @@ static std::string writable(const std::string& fileName) {
     return engine::Files::getInstance().getWritablePath() + fileName;
 }
 
-SettingsFile::SettingsFile(const std::string& fileName)
-    : m_fileName(fileName), m_reader(writable(fileName)) {}
+static std::vector<SettingsFile*>& filesInUse() {
+    static auto* files = new std::vector<SettingsFile*>;
+    return *files;
+}
+
+SettingsFile::SettingsFile(const std::string& fileName) : m_fileName(fileName), m_reader(writable(fileName)) {
+    filesInUse().push_back(this);
+}
 
 std::string SettingsFile::getString(const std::string& section, const std::string& key,
                                     const std::string& fallback) const {
@@ -44,16 +50,17 @@ void SettingsFile::flush() {
     m_changed = m_reader.write(writable(m_fileName)) != 0;
 }
 
-void SettingsFile::flushAtExit() {
-    if (m_changed) flush();
+void SettingsFile::flushChanged() {
+    for (SettingsFile* file : filesInUse()) {
+        if (file->m_changed) file->flush();
+    }
 }
 
 template <class Settings>
 Settings& SettingsFile::only() {
     static Settings* instance = [] {
-        const auto flush = [] { only<Settings>().flushAtExit(); };
-        std::atexit(flush);
-        std::at_quick_exit(flush);  // how the process ends on a phone
+        std::atexit(&SettingsFile::flushChanged);
+        std::at_quick_exit(&SettingsFile::flushChanged);  // how the process ends on a phone
         return new Settings;
     }();
     return *instance;

@@ -26,18 +26,18 @@ public:
 
     // The old file or the new one stands at any moment. After a failure the next call tries again.
     void flush();
+    // Of every file that is in use, those with changes. Also called when the process ends.
+    static void flushChanged();
 
 protected:
     explicit SettingsFile(const std::string& fileName);
     ~SettingsFile() = default;
 
-    // The one object of a kind. It is never destroyed; what wasn't flushed is written when the process ends.
+    // The one object of a kind. It is never destroyed.
     template <class Settings>
     static Settings& only();
 
 private:
-    void flushAtExit();
-
     std::string m_fileName;
     CFGReader2 m_reader;
     bool m_changed = false;  // since the file was written

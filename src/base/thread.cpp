@@ -1,5 +1,6 @@
 #include "base/thread.h"
 
+#include <chrono>
 #include <system_error>
 
 c_thread::c_thread(void* (*run)(void*), void (*wake)(void*), void* userData)

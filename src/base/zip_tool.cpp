@@ -2,9 +2,14 @@
 
 #include <minizip/unzip.h>
 
+#include <algorithm>
 #include <array>
 #include <fstream>
+#include <functional>
+#include <memory>
 #include <optional>
+#include <set>
+#include <utility>
 
 #include "base/day_time.h"
 #include "base/file_tools.h"
@@ -54,16 +59,42 @@ bool copyEntry(unzFile archive, std::ofstream file) {
     return size == 0 && unzeof(archive) == 1 && file.good();
 }
 
-// Written beside its place and renamed, so that a broken entry never replaces a good file.
-bool writeEntry(unzFile archive, const std::string& path) {
-    const engine::Files& files = engine::Files::getInstance();
-    std::string beside = path + ".unzip";
+// Entries are written beside their places and renamed once they are on the disk, so that a broken one never
+// replaces a good file. Many are brought there at a time.
+class Unpacking {
+public:
+    bool write(unzFile archive, const std::string& path);
+    bool settle();  // gives those that were written their names
+
+private:
+    static std::string besideOf(const std::string& path) { return path + ".unzip"; }
+
+    std::set<std::string> m_written;
+};
+
+bool Unpacking::write(unzFile archive, const std::string& path) {
+    constexpr size_t mostWritten = 256;
+    if ((m_written.size() == mostWritten || m_written.contains(path)) && !settle()) return false;
+    const std::string beside = besideOf(path);
     if (!DoMkDir(base::basename(path)) || unzOpenCurrentFile(archive) != UNZ_OK) return false;
-    bool copied = copyEntry(archive, std::ofstream(beside, std::ios::binary | std::ios::trunc));
-    bool intact = unzCloseCurrentFile(archive) == UNZ_OK;  // compares the checksum
-    if (copied && intact && files.flush(beside) && files.rename(beside, path)) return true;
-    files.remove(beside);
+    const bool copied = copyEntry(archive, std::ofstream(beside, std::ios::binary | std::ios::trunc));
+    const bool intact = unzCloseCurrentFile(archive) == UNZ_OK;  // compares the checksum
+    if (copied && intact) return m_written.insert(path).second;
+    engine::Files::getInstance().remove(beside);
     return false;
+}
+
+bool Unpacking::settle() {
+    const engine::Files& files = engine::Files::getInstance();
+    std::vector<std::string> besides;
+    for (const std::string& path : m_written) besides.push_back(besideOf(path));
+    bool settled = files.flushAll(besides);
+    for (const std::string& path : std::exchange(m_written, {})) {
+        if (settled && files.rename(besideOf(path), path)) continue;
+        files.remove(besideOf(path));
+        settled = false;
+    }
+    return settled;
 }
 
 void removeFiles(const std::string& folder) {
@@ -86,7 +117,9 @@ bool ZipTool::decompress(const std::string& zipPath, bool keepExisting) {
         return false;
     }
     if (!keepExisting) removeFiles(folder);
-    return forEachEntry(archive.get(), [&](const std::string& name) {
-        return name.ends_with('/') ? DoMkDir(folder + name) : writeEntry(archive.get(), folder + name);
+    Unpacking unpacking;
+    const bool written = forEachEntry(archive.get(), [&](const std::string& name) {
+        return name.ends_with('/') ? DoMkDir(folder + name) : unpacking.write(archive.get(), folder + name);
     });
+    return unpacking.settle() && written;
 }

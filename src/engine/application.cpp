@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 
+#include <algorithm>
 #include <chrono>
 #include <thread>
 
@@ -40,7 +41,7 @@ int Application::run() {
     initGLContextAttrs();
     if (!applicationDidFinishLaunching()) return 1;
 
-    Clock::time_point last = Clock::now();
+    Clock::time_point last = Clock::now(), planned = last;
     while (!loop.hasEnded()) {
         while (m_inBackground && !loop.hasEnded()) {
             View::getInstance().pollEvents();
@@ -51,8 +52,11 @@ int Application::run() {
         if (std::exchange(m_returned, false)) seconds = loop.getSecondsPerFrame();
         last = now;
         loop.frame(seconds);
-        std::this_thread::sleep_until(now + std::chrono::duration_cast<Clock::duration>(
-                                                std::chrono::duration<float>(loop.getSecondsPerFrame())));
+        // Counted from the planned time, since each frame starts a little late. A long one isn't made up for.
+        planned += std::chrono::duration_cast<Clock::duration>(
+            std::chrono::duration<float>(loop.getSecondsPerFrame()));
+        planned = std::max(planned, Clock::now());
+        std::this_thread::sleep_until(planned);
     }
     loop.close();
     View::getInstance().close();

@@ -5,10 +5,12 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <cstdio>
 #include <filesystem>
 #include <mutex>
 #include <optional>
+#include <thread>
 
 #include "engine/app_package.h"
 #include "engine/log.h"
@@ -214,8 +216,24 @@ bool Files::flush(const std::string& path) const {
     return close(file) == 0 && flushed;
 }
 
+// The system brings files to the disk together when several threads wait for theirs.
+bool Files::flushAll(const std::vector<std::string>& paths) const {
+    constexpr size_t mostThreads = 16;
+    std::atomic<size_t> next{0};
+    std::atomic<bool> flushed{true};
+    const auto flushNext = [&] {
+        for (size_t index = next++; index < paths.size(); index = next++) {
+            if (!flush(paths[index])) flushed = false;
+        }
+    };
+    std::vector<std::thread> threads;
+    while (threads.size() < std::min(mostThreads, paths.size())) threads.emplace_back(flushNext);
+    for (std::thread& thread : threads) thread.join();
+    return flushed;
+}
+
 void Files::removeLeftovers(const std::string& folder, const std::vector<std::string>& endings) const {
-    const auto lastLeft = fs::file_time_type::clock::now() - std::chrono::seconds(2);
+    const auto lastLeft = fs::file_time_type::clock::now() - std::chrono::minutes(1);
     std::error_code error, ignored;
     for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
          entry.increment(error)) {

@@ -56,6 +56,8 @@ public:
     static std::string nameBeside(const std::string& path);
     // Waits until a file or folder has reached the disk.
     bool flush(const std::string& path) const;
+    // Waits for many, which takes far less time than one after the other.
+    bool flushAll(const std::vector<std::string>& paths) const;
     // Removes what was left half written, when a process was killed, anywhere in a folder: files of these
     // endings that nobody has touched for a while.
     void removeLeftovers(const std::string& folder, const std::vector<std::string>& endings) const;

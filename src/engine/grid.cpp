@@ -18,10 +18,17 @@ void GridNode::setGrid(int columns, int rows) {
     m_columns = std::max(0, columns);
     m_rows = std::max(0, rows);
     m_vertices.clear();
-    if (m_columns == 0 || m_rows == 0) return;
+    m_triangles.clear();
+    constexpr int64_t mostVertices = 65536;  // as many as the triangles can name
+    if (m_columns == 0 || m_rows == 0 || (m_columns + int64_t(1)) * (m_rows + 1) > mostVertices) return;
     for (int row = 0; row <= m_rows; ++row) {
-        for (int column = 0; column <= m_columns; ++column)
+        for (int column = 0; column <= m_columns; ++column) {
+            const int corner = static_cast<int>(m_vertices.size()), above = corner + m_columns + 1;
             m_vertices.push_back(getOriginalVertex(column, row));
+            if (column == m_columns || row == m_rows) continue;
+            for (int index : {corner, corner + 1, above, above, corner + 1, above + 1})
+                m_triangles.push_back(static_cast<uint16_t>(index));
+        }
     }
 }
 
@@ -68,21 +75,16 @@ void GridNode::drawGrid(Renderer& renderer) {
     // The eye looks at the middle of the area from as far away as the area is high.
     Vec2 middle(m_area.midX(), m_area.midY());
     float distance = m_area.size.height;
-    auto vertex = [&](int column, int row) {
-        const Vec3& place = m_vertices[row * (m_columns + 1) + column];
-        float nearer = place.z == 0 ? 1 : distance / std::max(distance - place.z, 1.f);
-        Vec2 seen = middle + (Vec2(place.x, place.y) - middle) * nearer;
-        return Vertex{seen.x, seen.y, 0, {}, float(column) / m_columns, 1 - float(row) / m_rows};
-    };
     Material material;
     material.texture = m_canvas->getTexture();
-    for (int row = 0; row < m_rows; ++row) {
-        for (int column = 0; column < m_columns; ++column) {
-            Vertex* corners = renderer.addQuad(material);
-            corners[0] = vertex(column, row);
-            corners[1] = vertex(column + 1, row);
-            corners[2] = vertex(column, row + 1);
-            corners[3] = vertex(column + 1, row + 1);
+    Vertex* vertex =
+        renderer.addTriangles(material, m_vertices.size(), m_triangles.data(), m_triangles.size());
+    for (int row = 0; row <= m_rows; ++row) {
+        for (int column = 0; column <= m_columns; ++column) {
+            const Vec3& place = m_vertices[row * (m_columns + 1) + column];
+            float nearer = place.z == 0 ? 1 : distance / std::max(distance - place.z, 1.f);
+            Vec2 seen = middle + (Vec2(place.x, place.y) - middle) * nearer;
+            *vertex++ = {seen.x, seen.y, 0, {}, float(column) / m_columns, 1 - float(row) / m_rows};
         }
     }
 }

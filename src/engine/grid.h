@@ -18,7 +18,8 @@ public:
     void setArea(const Rect& area);
     const Rect& getArea() const { return m_area; }
 
-    // Shows the children through so many cells; without any they are drawn as they are.
+    // Shows the children through so many cells; without any, or with more than 65,536 vertices, they are
+    // drawn as they are.
     void setGrid(int columns, int rows);
     int getColumns() const { return m_columns; }
     int getRows() const { return m_rows; }
@@ -39,6 +40,7 @@ private:
     Rect m_area;
     int m_columns = 0, m_rows = 0;
     std::vector<Vec3> m_vertices;  // row by row
+    std::vector<uint16_t> m_triangles;
     Ref<Canvas> m_canvas;  // as large as the screen, so it is kept for the next grid
 };
 

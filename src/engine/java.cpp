@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <atomic>
+#include <mutex>
+#include <set>
 
 #include "engine/log.h"
 #include "engine/unicode.h"
@@ -82,6 +84,32 @@ jobject callPlain(JNIEnv* environment, jobject object, const char* name, const c
     jmethodID method = environment->GetMethodID(environment->GetObjectClass(object), name, descriptor);
     jobject result = method ? environment->CallObjectMethod(object, method) : nullptr;
     return threw(environment) ? nullptr : result;
+}
+
+// The kind of an exception, where it was thrown, and the same of so many causes. Without their messages,
+// which may repeat what the method was given, such as an account or a signed payment.
+std::string describe(JNIEnv* environment, jobject thrown, int causes) {
+    LocalObjects local(environment);
+    if (!local) return "an exception";
+    jclass arrays = environment->FindClass("java/util/Arrays");
+    jmethodID toString =
+        environment->GetStaticMethodID(arrays, "toString", "([Ljava/lang/Object;)Ljava/lang/String;");
+    jobject kind =
+        callPlain(environment, environment->GetObjectClass(thrown), "getName", "()Ljava/lang/String;");
+    jobject places = callPlain(environment, thrown, "getStackTrace", "()[Ljava/lang/StackTraceElement;");
+    std::string text = fromJava(environment, kind) + " at " +
+                       fromJava(environment, environment->CallStaticObjectMethod(arrays, toString, places));
+    jobject cause = callPlain(environment, thrown, "getCause", "()Ljava/lang/Throwable;");
+    if (cause && causes > 0) text += ", caused by " + describe(environment, cause, causes - 1);
+    return text;
+}
+
+// Once for each method, as some are called every few seconds.
+void tellMissing(const std::string& method) {
+    static std::mutex mutex;
+    static auto* told = new std::set<std::string>;
+    std::lock_guard lock(mutex);
+    if (told->insert(method).second) log("Java has no method %s", method.c_str());
 }
 
 jclass findClass(JNIEnv* environment, std::string name) {
@@ -192,13 +220,16 @@ JavaValue AnyJavaMethod::call(jobject object, const std::vector<JavaValue>& argu
                                 : environment->GetStaticMethodID(type, name, descriptor);
     if (!method) {
         threw(environment);
+        tellMissing(m_className + "." + m_name + m_descriptor);
         return m_fallback;
     }
     std::vector<jvalue> values;
     for (const JavaValue& argument : arguments) values.push_back(toJava(environment, argument));
     JavaValue result = invoke(environment, type, object, method, values.data(), m_fallback);
-    if (!threw(environment)) return result;
-    log("%s of Java threw an exception", name);
+    jthrowable thrown = environment->ExceptionOccurred();
+    if (!thrown) return result;
+    environment->ExceptionClear();
+    log("%s of Java threw %s", name, describe(environment, thrown, 3).c_str());
     return m_fallback;
 }
 

@@ -554,6 +554,8 @@ void Node::visit(Renderer& renderer) {
     listDrawn();
     bool visitedAlready = std::exchange(m_visiting, true);
     for (size_t i = 0; i < m_drawn.size(); ++i) {
+        // Waiting for the nodes' memory takes longest, so it is asked for ahead.
+        if (i + 2 < m_drawn.size()) __builtin_prefetch(m_drawn[i + 2]);
         if (m_drawn[i] == this) {
             drawSelf(renderer);
         } else if (m_drawn[i]) {

@@ -5,12 +5,14 @@
 #include "engine/font_folder.h"
 #include "engine/java.h"
 #include "engine/log.h"
+#include "engine/view.h"
 
 namespace engine {
 
 bool settleOnPhone(const std::string& writableFolder, const std::string& root) {
     const JavaMethod<std::string()> getPackageCodePath("android/content/Context", "getPackageCodePath");
     const std::string package = getPackageCodePath.on(Java::getActivity());
+    View::getInstance().setOnPhone();
     Files& files = Files::getInstance();
     if (!files.openPackage(package)) {
         log("The package \"%s\" can't be read", package.c_str());

@@ -6,8 +6,8 @@
 namespace engine {
 
 // Before the launch. The activity, which Java knows by now, names the application's package; the game's data
-// lie in its "assets/". The system's folders are looked for below `root`, which ends in a separator. False,
-// with a line in the log, when the package can't be read.
+// lie in its "assets/". The system's folders are looked for below `root`, which ends in a separator. The view
+// learns that it is on a phone. False, with a line in the log, when the package can't be read.
 bool settleOnPhone(const std::string& writableFolder, const std::string& root);
 
 }  // namespace engine

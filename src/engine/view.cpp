@@ -4,9 +4,11 @@
 #include <SDL2/SDL.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstdlib>
 #include <limits>
+#include <thread>
 
 #include "engine/application.h"
 #include "engine/log.h"
@@ -22,7 +24,10 @@ View& View::getInstance() {
 
 bool View::open(const std::string& title, int width, int height) {
     if (m_window) return true;
-#ifndef __ANDROID__
+    uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE;
+#ifdef __ANDROID__
+    flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;  // without the system's bars
+#else
     if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) setenv("SDL_VIDEODRIVER", "offscreen", 0);
 #endif
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
@@ -45,8 +50,8 @@ bool View::open(const std::string& title, int width, int height) {
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, m_attributes.stencil);
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLEBUFFERS, m_attributes.samples > 0);
     SDL_GL_SetAttribute(SDL_GL_MULTISAMPLESAMPLES, m_attributes.samples);
-    m_window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                                SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
+    m_window =
+        SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
     m_context = m_window ? SDL_GL_CreateContext(static_cast<SDL_Window*>(m_window)) : nullptr;
     if (!m_context) {
         log("No window to draw in: %s", SDL_GetError());
@@ -92,20 +97,36 @@ void View::windowResized(int width, int height) {
     if (!m_keepsDesignSize) updateDesignSize();
 }
 
-void View::setDesignSize(const Size& size, Fit fit) {
+void View::setDesignSize(const Size& size) {
     m_wantedSize = size;
-    m_fit = fit;
     updateDesignSize();
 }
 
 void View::updateDesignSize() {
-    m_designSize = m_frameSize;
-    if (m_wantedSize.width <= 0 || m_wantedSize.height <= 0 || m_frameSize.width <= 0 ||
-        m_frameSize.height <= 0)
-        return;
-    float scale = m_fit == Fit::width ? m_frameSize.width / m_wantedSize.width
-                                      : m_frameSize.height / m_wantedSize.height;
-    m_designSize = {m_frameSize.width / scale, m_frameSize.height / scale};
+    Size frame = m_frameSize;
+    if (m_onPhone && frame.width < frame.height) std::swap(frame.width, frame.height);
+    m_designSize = frame;
+    if (m_wantedSize.width <= 0 || m_wantedSize.height <= 0 || frame.width <= 0 || frame.height <= 0) return;
+    const float scale = std::min(frame.width / m_wantedSize.width, frame.height / m_wantedSize.height);
+    m_designSize = {frame.width / scale, frame.height / scale};
+}
+
+// A phone turns the window and takes the system's bars away after it has opened, each with a new size. A
+// tablet or a shared screen may stay upright, so the wait has an end. It is counted in steps, because an
+// event can hold the program up for as long as it is in the background.
+void View::settleDesignSize() {
+    using std::chrono::milliseconds;
+    constexpr milliseconds step{10}, enoughUnchanged{250}, longest{1500};
+    milliseconds unchanged{0};
+    for (milliseconds waited{0}; m_onPhone && unchanged < enoughUnchanged && waited < longest;
+         waited += step) {
+        const Size before = m_frameSize;
+        std::this_thread::sleep_for(step);
+        pollEvents();
+        const bool isFinal = m_frameSize == before && m_frameSize.width >= m_frameSize.height;
+        unchanged = isFinal ? unchanged + step : milliseconds{0};
+    }
+    m_keepsDesignSize = true;
 }
 
 Vec2 View::toDesign(float pixelX, float pixelYFromTop) const {
@@ -244,6 +265,8 @@ void View::pollEvents() {
                 break;
         }
     }
+    // A phone's back key closes the keyboard, and SDL ends the text input without an event.
+    if (!SDL_IsTextInputActive()) input.setTextReceiver(nullptr);
 }
 
 void View::present() {

@@ -12,9 +12,6 @@ namespace engine {
 
 class View {
 public:
-    // Which design measure holds exactly; the other follows the shape of the window.
-    enum class Fit { width, height };
-
     static View& getInstance();
 
     // Opens the window with its drawing context; without a display the same pictures are drawn unseen.
@@ -26,18 +23,23 @@ public:
     Size getFrameSize() const { return m_frameSize; }
     void setFrameSize(int width, int height);
 
-    // Design units. One pixel is one unit until a design size is set.
-    void setDesignSize(const Size& size, Fit fit);
+    // Design units. One pixel is one unit until a design size is set. All of that is seen, and more of the
+    // window's longer side.
+    void setDesignSize(const Size& size);
     Size getWindowSize() const { return m_designSize; }
     Vec2 getVisibleOrigin() const { return {}; }
     Size getVisibleSize() const { return m_designSize; }
     float getPixelsPerUnit() const;
     Vec2 toDesign(float pixelX, float pixelYFromTop) const;
 
-    // For a game that lays its screens out once: when the user gives the window another shape, the picture
-    // keeps its own, between bars. The shown area is the whole window in design units, with those bars.
-    void setKeepsDesignSize(bool keeps) { m_keepsDesignSize = keeps; }
+    // For a game that lays its screens out once; called before the first. When the window gets another shape
+    // later, the picture keeps its own, between bars. On a phone this waits for the window's final size.
+    void settleDesignSize();
+    // The whole window in design units, with those bars.
     Rect getShownArea() const;
+
+    // Before the window opens. A phone may turn it only afterwards, or never; the picture always lies flat.
+    void setOnPhone() { m_onPhone = true; }
 
     // The attributes that the context is asked for; set before the window opens.
     struct ContextAttributes {
@@ -76,8 +78,8 @@ private:
     Size m_frameSize{1280, 720};
     Size m_designSize{1280, 720};
     Size m_wantedSize;  // empty until a design size is set
-    Fit m_fit = Fit::height;
     bool m_keepsDesignSize = false;
+    bool m_onPhone = false;
 };
 
 }  // namespace engine

@@ -1,7 +1,5 @@
 #include "lua/script.h"
 
-#include <cstdio>
-
 #include "base/file_tools.h"
 #include "engine/files.h"
 #include "engine/log.h"
@@ -282,7 +280,7 @@ int script_luac::fail(std::string_view function, int status, const char* error) 
     m_lastError = error;
     if (failureReport()) failureReport()(m_lastError);
     LogOut("[Lua print] Error lua_pcall:" + name + "\n");
-    std::printf("[Lua print] lua_pcall:%s iError:%d\n", name.c_str(), status);
+    engine::log("[Lua print] lua_pcall:%s iError:%d %s", name.c_str(), status, error);
     return -1;
 }
 

@@ -283,3 +283,8 @@ void MapXMLArea::add(const std::string& baseName, std::shared_ptr<const ZMPAreaZ
     std::lock_guard lock(m_mutex);
     m_zones[baseName] = std::move(zone);
 }
+
+void MapXMLArea::clear() {
+    std::lock_guard lock(m_mutex);
+    m_zones.clear();
+}

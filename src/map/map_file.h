@@ -168,6 +168,7 @@ public:
     // Null until the ground is read.
     std::shared_ptr<const ZMPAreaZone> getZMPZone(const std::string& baseName) const;
     void add(const std::string& baseName, std::shared_ptr<const ZMPAreaZone> zone);
+    void clear();  // other files count from now on
 
 private:
     mutable std::mutex m_mutex;

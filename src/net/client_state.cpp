@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/log.h"
+#include "net/tcp_client.h"
 
 ClientState& ClientState::getInstance() {
     static auto* instance = new ClientState;
@@ -32,7 +33,10 @@ void ClientState::SetLoginGameServerAndPort(std::string address, int port) {
     m_mapServerPort = port;
 }
 
+// A way back into the world that was still under way ends here: a late answer would lead on from the login
+// screen.
 void ClientState::gotoSelectServer() {
+    c_tcp_client::getSingleton()->close();
     m_bBackToLogin = false;
     m_wayBackToLogin();
 }

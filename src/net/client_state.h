@@ -60,7 +60,7 @@ public:
     }
     int64_t getEnterBackgroundWaitTime() const { return m_backgroundWaitLimit; }
 
-    // Goes back to the login screen at once, as the boxes about a lost connection do.
+    // Ends the connection and goes back to the login screen at once, as the boxes about a lost one do.
     void gotoSelectServer();
     void setWayBackToLogin(std::function<void()> way) { m_wayBackToLogin = std::move(way); }
 

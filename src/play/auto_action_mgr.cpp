@@ -10,7 +10,6 @@ using namespace AutoFight;
 
 namespace {
 
-constexpr int millisecondsPerTick = 250;
 constexpr int mostMisses = 10;
 
 // The map's 3 x 3 regions in the order of roaming: around the edge, then the middle.
@@ -133,14 +132,11 @@ void AutoActionMgr::waitForPlayer(LocalPlayer& player) {
 }
 
 void AutoActionMgr::fight(LocalPlayer& player) {
-    constexpr int longAgo = 100000000;
     m_iStillCount = 0;
     m_selfCell = player.getRoleRealMapPoint();
     m_llSelfMP = player.getRoleMP();
     m_bLieYan = player.CanLieYan();
-    for (AutoFightSkillData& skill : m_vecSkill) {
-        skill.elapsed = std::min(skill.elapsed + millisecondsPerTick, longAgo);
-    }
+    shortenWaits(tickTime);
     switch (m_iState) {
         case State::choose:
             return QXAutoFightDoFindMonsterAndSkill();
@@ -349,6 +345,12 @@ void AutoActionMgr::setAutoFightSkillDataCDTime(int skillId, int milliseconds) {
     auto found = std::find_if(m_vecSkill.begin(), m_vecSkill.end(),
                               [&](const AutoFightSkillData& skill) { return skill.skillGroupId == type; });
     if (found != m_vecSkill.end()) found->wait = milliseconds;
+}
+
+void AutoActionMgr::shortenWaits(float seconds) {
+    constexpr float longAgo = 100000000;
+    for (AutoFightSkillData& skill : m_vecSkill)
+        skill.elapsed = static_cast<int>(std::min(skill.elapsed + seconds * 1000, longAgo));
 }
 
 bool AutoActionMgr::HadBanYue() const {

@@ -64,6 +64,7 @@ public:
 
     // The skills.
     void setAutoFightSkillDataCDTime(int skillId, int milliseconds);
+    void shortenWaits(float seconds);
     bool HadBanYue() const;
     SkillUse GetAutoFightSkillCanUseState(const ZVMapPoint& selfCell, int64_t mp, int skillType,
                                           int64_t monsterId) const;

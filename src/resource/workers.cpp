@@ -1,5 +1,6 @@
 #include "resource/workers.h"
 
+#include <chrono>
 #include <utility>
 
 namespace resource {

@@ -67,6 +67,7 @@ public:
     bool queryAndUseSkill(int id, bool cast);
     void ToCDSkill(int id);
     void ClearAllCDSkill();
+    void shortenCoolDowns(float seconds);  // by time in which no frames ran
     void LockSkillCDForID(SkillData* record, bool lock);
     bool isDuringCommonCd() const { return m_commonCdRemaining > 0; }
     bool IsSkillInCD(int id) const { return m_coolingSkills.contains(id); }

@@ -123,6 +123,19 @@ void SkillManager::ClearAllCDSkill() {
     m_coolingSkills.clear();
 }
 
+// What is over becomes ready with the next frame. The scripts that are told may change the lists.
+void SkillManager::shortenCoolDowns(float seconds) {
+    AutoActionMgr::getInstance().shortenWaits(seconds);
+    std::vector<std::pair<int, int>> left;  // ids and milliseconds
+    for (auto& [id, record] : m_coolingSkills) {
+        const bool isTold = record.cdTime < untilServerTells / 2;
+        record.cdTime = std::max(record.cdTime - seconds, 0.f);
+        if (isTold && id != SkillId::plainAttack)
+            left.emplace_back(id, static_cast<int>(record.cdTime * 1000));
+    }
+    for (const auto& [id, milliseconds] : left) UpdateLuaLayerSkillCD(id, milliseconds);
+}
+
 void SkillManager::LockSkillCDForID(SkillData* record, bool lock) {
     if (!record) return;
     const bool hasCoolDown = record->cd > 0.001;

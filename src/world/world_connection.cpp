@@ -119,7 +119,6 @@ void World::onGameGetOut(const SIC_WORD_RoleKickOut& message) {
     if (message.exit_type() == ExitType::toRoleSelection) {
         leaveForRoleSelection();
     } else if (message.exit_type() == ExitType::toLogin) {
-        c_tcp_client::getSingleton()->close();
         ClientState::getInstance().gotoSelectServer();
     }
 }

@@ -4,11 +4,13 @@
 #include "base/md5.h"
 #include "engine/files.h"
 #include "engine/main_loop.h"
+#include "map/map_file.h"
 #include "sandbox/web.h"
 #include "support/frames.h"
 #include "support/temporary_folder.h"
 
 using testing::Contains;
+using testing::ContainsRegex;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
@@ -139,12 +141,19 @@ TEST_F(UpdateTest, NoGoodFileIsReplacedByABadOne) {
     publish("update/script.lua", "the new script");
     publish("update/other", "new");
 
-    for (const char* trouble :
-         {"cut 3", "status 500", "text <html>Please log in to this network</html>", "text "}) {
+    const std::string isOther = "The file isn't what was expected";
+    const std::pair<const char*, std::string> troubles[] = {
+        {"cut 3", "onError .*script.lua. ------- [A-Z]"},
+        {"status 500", "The server refused .status 500"},
+        {"text <html>Please log in to this network</html>", isOther},
+        {"text ", isOther}};
+    for (const auto& [trouble, reason] : troubles) {
         SCOPED_TRACE(trouble);
         web.answer(std::string("/update/script.lua\n ") + trouble);
         size_t before = web.requests().size();
+        testing::internal::CaptureStderr();
         EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_THAT(testing::internal::GetCapturedStderr(), ContainsRegex(reason));
         auto requests = web.requests();
         EXPECT_EQ(std::count(requests.begin() + before, requests.end(), "/update/script.lua"), 4);
         EXPECT_EQ(onDevice("upd/script.lua"), "old");
@@ -276,4 +285,13 @@ TEST_F(UpdateTest, AServerHasItsOwnFiles) {
     EXPECT_EQ(onDevice("upd/big.mp3"), "music");
     EXPECT_EQ(listed("ui.zip", "east/flist.txt"), c_md5_creator().make(packed.data(), packed.size()));
     EXPECT_EQ(listed("big.mp3", "east/flist.txt"), "preload");
+
+    for (const char* next : {"west", ""}) {
+        UpdateManager::createWithUrl("east", false);
+        EXPECT_TRUE(engine::Files::getInstance().exists("logo.png"));
+        MapXMLArea::getInstance().add("plain", std::make_shared<ZMPAreaZone>());
+        UpdateManager::createWithUrl(next, false);
+        EXPECT_FALSE(engine::Files::getInstance().exists("logo.png")) << next;
+        EXPECT_FALSE(MapXMLArea::getInstance().getZMPZone("plain")) << next;
+    }
 }

@@ -35,10 +35,14 @@ TEST(Archive, UnpacksBesideItself) {
         EXPECT_EQ(files().readText(root + name), name);
     EXPECT_EQ(files().readText(root + "kept/file"), "kept");
 
-    pack(root + "new.zip", {"old"});
+    Texts many{"old", "old"};
+    for (int i = 0; i < 300; ++i) many.push_back("many/" + std::to_string(i));
+    pack(root + "new.zip", many);
     files().write(root + "gone", "still here");
     EXPECT_TRUE(ZipTool::decompress(root + "new.zip", true));
     EXPECT_EQ(files().readText(root + "gone"), "still here");
+    EXPECT_EQ(files().list(root + "many").size(), 300u);
+    EXPECT_EQ(files().readText(root + "many/299"), "many/299");
     EXPECT_FALSE(ZipTool::decompress("new.zip", true));
 }
 

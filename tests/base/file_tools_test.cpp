@@ -22,6 +22,7 @@ TEST(FileTools, FoldersFilesAndTheLog) {
     EXPECT_EQ(Files::getInstance().readText(root + "a/b/c.txt"), "onetwo\n");
     EXPECT_FALSE(DoMkFile("not-there"));
     EXPECT_FALSE(DoMkDir(root + "a/b/c.txt"));
+    Files::getInstance().write(root + "LogOut.txt", std::string(2 << 20, 'x'));
     LogOut("line");
     LogOut("s\n", true);
     EXPECT_EQ(Files::getInstance().readText(root + "LogOut.txt"), "lines\n");

@@ -123,6 +123,19 @@ TEST(Settings, UnflushedChangesAreWrittenWhenTheProcessEnds) {
     EXPECT_EQ(ClientCfg::getInstance().getInt("Game_Data_Set", "Fps", 60), 30);
 }
 
+TEST(Settings, OnlyChangedFilesAreFlushedTogether) {
+    TemporaryFolder folder;
+    Files::getInstance().setWritablePath(folder.path());
+    base::SettingsFile::flushChanged();
+    EXPECT_EQ(ClientCfg::getInstance().getInt("s", "k", 7), 7);
+    AutoGameCfg::getInstance().setInt("s", "k", 1);
+    base::SettingsFile::flushChanged();
+    EXPECT_EQ(Files::getInstance().list(folder.path()), std::vector<std::string>{"AutoGame.cfg"});
+    Files::getInstance().remove(folder.path() + "AutoGame.cfg");
+    base::SettingsFile::flushChanged();
+    EXPECT_TRUE(Files::getInstance().list(folder.path()).empty());
+}
+
 TEST(Settings, FoldersOfResourcesAreBuiltIn) {
     CFGReader& folders = CFGReader::instance();
     EXPECT_EQ(folders.get_profile_string("Audio", "SoundEft", ""), "Audio/SoundEft/");

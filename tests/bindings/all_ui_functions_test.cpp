@@ -98,7 +98,8 @@ TEST_F(AllUiFunctions, TakeWhatIsNoWidgetAsNothing) {
     run("gone = makeWidgets().picture UI.WndCloseName('W')");
     stage.frame();
     ASSERT_EQ(value("UI.IsTextureExists(gone)"), "false");
-    EXPECT_EQ(countNames(), 630);
+    EXPECT_EQ(countNames(), 630)
+        << "A new function is counted here; a new widget belongs into makeWidgets too";
     run("for _, name in ipairs(names) do tryNoWidget(name, gone) end");
     EXPECT_EQ(heard(), "");
 

@@ -126,7 +126,8 @@ TEST_F(GameFunctions, HaveTheirNamesAlsoOnComingBack) {
         }
     }
     for (const char* table : {"QX_DATA", "QX_SYS"}) {
-        for (const auto& [name, function] : tables[table]) ADD_FAILURE() << name << " isn't in the contract";
+        for (const auto& [name, function] : tables[table])
+            ADD_FAILURE() << name << " has no line in tests/bindings/game_functions.txt";
     }
 }
 

@@ -1,6 +1,7 @@
 #include "engine/application.h"
 
 #include <SDL2/SDL_events.h>
+#include <sys/prctl.h>
 
 #include "engine/canvas.h"
 #include "engine/color_layer.h"
@@ -16,6 +17,15 @@ namespace {
 void push(uint32_t type) {
     SDL_Event event{};
     event.type = type;
+    SDL_PushEvent(&event);
+}
+
+void pushSize(int width, int height) {
+    SDL_Event event{};
+    event.type = SDL_WINDOWEVENT;
+    event.window.event = SDL_WINDOWEVENT_SIZE_CHANGED;
+    event.window.data1 = width;
+    event.window.data2 = height;
     SDL_PushEvent(&event);
 }
 
@@ -65,7 +75,46 @@ private:
     int m_frames = 0;
 };
 
+// Runs until 50 frames together have taken no longer than they should, or for 20 seconds.
+class Walker : public Application {
+public:
+    static constexpr float interval = 0.01f;
+
+    bool applicationDidFinishLaunching() override {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        Scene* scene = Scene::create();
+        scene->startTimer([this](float seconds) { frame(seconds); });
+        MainLoop::getInstance().replaceScene(scene);
+        MainLoop::getInstance().setFramesPerSecond(1 / interval);
+        return View::getInstance().open("test", 16, 16);
+    }
+
+    float afterLongFrame = 0;  // what the next five frames took
+    bool keepsPace = false;
+
+private:
+    void frame(float seconds) {
+        const int number = m_frames++;
+        if (number == 5) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        if (number > 6 && number < 12) afterLongFrame += seconds;
+        m_fifty = number % 50 == 0 ? 0 : m_fifty + seconds;
+        keepsPace = number % 50 == 49 && m_fifty < 49 * interval * 1.1f;
+        if (keepsPace || number * interval > 20) MainLoop::getInstance().end();
+    }
+
+    int m_frames = 0;
+    float m_fifty = 0;
+};
+
 }  // namespace
+
+TEST(Application, LateFramesDelayNoOthersAndALongOneIsNotMadeUpFor) {
+    prctl(PR_SET_TIMERSLACK, 4'000'000);  // the system wakes this thread up to 4 ms late
+    Walker application;
+    EXPECT_EQ(application.run(), 0);
+    EXPECT_TRUE(application.keepsPace);
+    EXPECT_GT(application.afterLongFrame, 4 * Walker::interval);
+}
 
 TEST(Application, TimeAwayDoesNotCount) {
     Traveller application;
@@ -94,15 +143,11 @@ TEST(Application, AWindowOfAnotherShapeShowsTheSamePictureBetweenBars) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     View& view = View::getInstance();
     ASSERT_TRUE(view.open("test", 64, 64));
-    view.setDesignSize({200, 100}, View::Fit::width);
+    view.setDesignSize({200, 100});
     view.setFrameSize(64, 32);
-    view.setKeepsDesignSize(true);
+    view.settleDesignSize();
     view.pollEvents();
-    SDL_Event resized{};
-    resized.type = SDL_WINDOWEVENT;
-    resized.window.event = SDL_WINDOWEVENT_SIZE_CHANGED;
-    resized.window.data1 = resized.window.data2 = 32;
-    SDL_PushEvent(&resized);
+    pushSize(32, 32);
 
     Scene* scene = Scene::create();
     Node* overlarge = ColorLayer::create(Color4(255, 0, 0, 255));
@@ -116,6 +161,22 @@ TEST(Application, AWindowOfAnotherShapeShowsTheSamePictureBetweenBars) {
     EXPECT_EQ(view.toDesign(0, 8), Vec2(0, 100));
     EXPECT_EQ(view.toDesign(32, 24), Vec2(200, 0));
     for (int y : {7, 8, 23, 24}) EXPECT_EQ(view.readPixel(16, y).r, y == 8 || y == 23 ? 255 : 0) << y;
+}
+
+TEST(Application, APhonesPictureLiesFlatThoughTheWindowIsTurnedLateOrNever) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    View& view = View::getInstance();
+    view.setOnPhone();
+    ASSERT_TRUE(view.open("test", 36, 64));
+    view.setDesignSize({200, 100});
+    // Nobody turns it, and the program goes on. The picture fits the window that will lie flat.
+    view.settleDesignSize();
+    EXPECT_EQ(view.getWindowSize(), Size(200, 112.5f));
+    EXPECT_EQ(view.getShownArea().size.width, 200);
+    EXPECT_GT(view.getShownArea().size.height, 300);
+    pushSize(64, 36);
+    view.pollEvents();
+    EXPECT_EQ(view.getShownArea(), Rect({}, {200, 112.5f}));
 }
 
 TEST(Application, EscapeIsTheBackKeyAndKeysRestWhileATextIsTyped) {

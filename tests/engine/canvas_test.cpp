@@ -126,7 +126,7 @@ TEST(Grid, StartsAnewWhateverHasHappenedMeanwhile) {
         for (int i : {0, 1}) {
             pictures[i]->setPosition(x, i);
             grids[i]->setArea(Rect({}, View::getInstance().getWindowSize()));
-            grids[i]->setGrid(2, 1);
+            grids[i]->setGrid(3, 2);
         }
         stage.frame();
         const std::string before(x, '.'), after(4 - x, '.');

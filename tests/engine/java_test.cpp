@@ -13,7 +13,7 @@ const char* source = R"(
 public class Activity {
     static String twice(String text, int times) { return text.repeat(times); }
     static float half(float value) { return value / 2; }
-    static int fail(int value) { throw new IllegalStateException("on purpose"); }
+    static int fail(int value) { throw new IllegalStateException("secret", new Error("secret")); }
     static String nothing() { return null; }
     static void note(String text) { noted = text; }
     String getNoted() { return noted; }
@@ -37,6 +37,21 @@ TEST(Java, WithoutAMachineEveryCallAnswersItsDefault) {
     EXPECT_EQ(half.on(Java::getActivity(), 3), -1);
     EXPECT_FALSE(twice.exists());
     note("a");
+}
+
+TEST(Java, TheLogTellsWhatWasThrownAndWhatIsMissingButNoMessages) {
+    Java::setMachine(startJavaMachine("Activity", source));
+    testing::internal::CaptureStderr();
+    fail(1);
+    for (int i = 0; i < 2; ++i) {
+        missingMethod(1);
+        missingClass();
+    }
+    EXPECT_EQ(testing::internal::GetCapturedStderr(),
+              "fail of Java threw java.lang.IllegalStateException at [Activity.fail(Activity.java:5)], "
+              "caused by java.lang.Error at [Activity.fail(Activity.java:5)]\n"
+              "Java has no method Activity.half(I)Z\n"
+              "Java has no method Nowhere.half()V\n");
 }
 
 TEST(Java, CallsMethodsByTheirDeclaredTypesOnEveryThread) {

@@ -2,6 +2,7 @@
 #include <random>
 
 #include "base/clock.h"
+#include "item/item_cool_downs.h"
 #include "net/client_state.h"
 #include "proto/Game_Package.pb.h"
 #include "proto/Game_skill.pb.h"
@@ -323,6 +324,9 @@ TEST_F(Bag, EachKindOfItemHasItsUse) {
     for (const auto& [type, end] : {std::pair(1001, now + 500), {1004, now + 1000}, {1007, -1}}) {
         EXPECT_EQ(CppLua::getInstance().GetItemEndCD(type), end);
     }
+    item::shortenCoolDowns(0.6f);
+    EXPECT_EQ(heard(), "UPDATE_SKILL_CD(1,1001,1) UPDATE_SKILL_CD(1,1004,400)");
+    EXPECT_EQ(CppLua::getInstance().GetItemEndCD(1004), now + 400);
     hear(
         "ID_COMMAND_Package_UseItemResult n64_itemid: 11 dw_error: 33\nID_COMMAND_Package_UseItemResult "
         "n64_itemid: 11 dw_error: 5");

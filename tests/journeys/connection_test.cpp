@@ -266,7 +266,11 @@ TEST_F(Return, ThatFailsIsToldOnce) {
         ASSERT_TRUE(program.tap("确定"));
         program.pass(0.2f);
         EXPECT_TRUE(program.isShown("LoginUi"));
+        EXPECT_FALSE(client.is_connected()) << "a late answer would lead on from here";
 
+        sandbox::GameServer next;
+        logIn(next);
+        ASSERT_TRUE(program.until([&] { return next.has(ID_COMMAND_BeginLogin); }));
         client.close();
         enterWorld();
     }

@@ -108,11 +108,11 @@ TEST_F(Dealings, TheShopAndTheMallSell) {
     evaluate(R"((function()
         for _, entry in ipairs(Mall_GetOnePageItemID(0)) do
             local goods = Mall_GetItemData(0, entry.MailItemID)
-            if goods.TypeId == 2004 then Mail_SetBuyInfo(0, entry.MailItemID, 3, 0) end
+            if goods.TypeId == 1004 then Mail_SetBuyInfo(0, entry.MailItemID, 3, 0) end
         end
     end)())");
     widgets::game().buyMallProduct();
-    EXPECT_TRUE(comesToHave(2004, 3));
+    EXPECT_TRUE(comesToHave(1004, 3));
 }
 
 TEST_F(Dealings, TwoPlayersTrade) {

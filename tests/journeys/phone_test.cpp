@@ -1,6 +1,9 @@
 // The client under the conditions of a phone: the data lie in the application's package, which the activity
-// names; the working directory is "/"; there is no home, and fontconfig knows no font.
+// names; the working directory is "/"; there is no home, and fontconfig knows no font. The window opens
+// upright and is turned later.
 #include "engine/phone.h"
+
+#include <SDL2/SDL.h>
 
 #include "engine/java.h"
 #include "support/archives.h"
@@ -30,6 +33,7 @@ protected:
         Files::getInstance().setWritablePath(root.path() + "nowhere");
         program.beforeLaunch = [this] {
             EXPECT_TRUE(engine::settleOnPhone(program.writableFolder(), root.path()));
+            turnWindow();
         };
     }
 
@@ -46,6 +50,18 @@ protected:
     TemporaryFolder root;
 
 private:
+    // It opens nearly square, so that the pixels without a display suffice before and after.
+    void turnWindow() {
+        engine::View::getInstance().setFrameSize(1280, 1300);
+        SDL_InitSubSystem(SDL_INIT_EVENTS);
+        SDL_Event event{};
+        event.type = SDL_WINDOWEVENT;
+        event.window.event = SDL_WINDOWEVENT_SIZE_CHANGED;
+        event.window.data1 = 1280;
+        event.window.data2 = 576;
+        SDL_PushEvent(&event);
+    }
+
     void packData() {
         const fs::path data = sourceFolder() + "/sandbox/data";
         ArchiveEntries entries{{"classes.dex", "code"}};
@@ -75,6 +91,7 @@ TEST_F(OnAPhone, ThePlayerGetsFromTheLogoIntoTheWorldAndSeesLetters) {
     program.write("ClientConfig.cfg", "[general]\nAllowAgreement_1=1\n");
     program.start();
     program.screenshot("phone-1-logo");
+    EXPECT_EQ(engine::View::getInstance().getVisibleSize(), engine::Size(1600, 720));
     ASSERT_TRUE(comesTo("SceneServerList"));
     ASSERT_NO_FATAL_FAILURE(openLoginScreen());
     photograph("phone-2-login");

@@ -78,7 +78,10 @@ TEST_F(Scripts, AFailureIsLoggedUnderTheNameThatWasCalled) {
     static std::string clickFunction = "first";
     script.RegFunc("rebind", [](lua_State*) { return clickFunction = "other", 0; });
     run("function first() rebind() error('afterwards') end");
+    testing::internal::CaptureStderr();
     script.CallFunc(clickFunction, "");
+    EXPECT_THAT(testing::internal::GetCapturedStderr(),
+                testing::ContainsRegex("lua_pcall:first .*afterwards"));
     engine::Files& files = engine::Files::getInstance();
     EXPECT_THAT(files.readText(files.getWritablePath() + "LogOut.txt"),
                 testing::HasSubstr("lua_pcall:first\n"));

@@ -201,7 +201,7 @@ TEST_F(MapLoading, OnlyThePiecesAroundTheViewHoldPictures) {
         << "no bar shows for the ground";
 
     // At the right edge a wide window shows more than the next piece.
-    engine::View::getInstance().setDesignSize({1280, 640}, engine::View::Fit::width);
+    engine::View::getInstance().setDesignSize({1280, 640});
     map->setLocalPostion({4120, 100});
     EXPECT_EQ(shownIds(), std::vector({2, 3, 4, 7, 8, 9}));
     map->LeaveMap();

@@ -5,6 +5,7 @@
 #include "proto/Game_Package.pb.h"
 #include "proto/Game_Role.pb.h"
 #include "proto/Game_Team.pb.h"
+#include "proto/Game_Title.pb.h"
 #include "proto/Game_Trade.pb.h"
 #include "proto/Game_skill.pb.h"
 #include "proto/Game_word.pb.h"
@@ -112,7 +113,7 @@ TEST_F(SandboxServers, MonstersHitBackDieDropAndComeAgain) {
 }
 
 TEST_F(SandboxServers, SkillsAreChargedPushAndHaveToCoolDown) {
-    constexpr int fireStrike = 1010401, charge = 1010701, notReady = 4;
+    constexpr int fireStrike = 1010401, charge = 1010701, notReady = 4, noWay = 64;
     Native& monster = *std::ranges::find(servers.realm().natives, Creature::monster, &Native::kind);
     carry(roleOf(ann), *monster.map, monster.cell + ZVMapPoint(1, 0));
     servers.step(0.3);
@@ -141,6 +142,127 @@ TEST_F(SandboxServers, SkillsAreChargedPushAndHaveToCoolDown) {
     EXPECT_EQ(ann.hear(ID_COMMAND_WORD_SpecialMoveSkill).dw_roleid(), ann.id);
     EXPECT_EQ(ann.hear(ID_COMMAND_WORD_SpecialMoveSkill).dw_roleid(), monster.id);
     EXPECT_NE(monster.cell, stood);
+
+    Player& role = roleOf(ann);
+    while (!role.map->ground.isBlock(role.cell + ZVMapPoint(1, 0))) role.cell.x += 1;
+    role.facing = engine::Vec2(1, 0);
+    role.readyAt.clear();
+    EXPECT_EQ(cast(charge, 0), uint32_t(noWay));
+    EXPECT_GT(waitFor(role, charge), 3000) << "a blocked one cools down as well";
+}
+
+TEST_F(SandboxServers, SkillsDoWhatTheySay) {
+    constexpr int magicShield = 1020301, poison = 1030201, summon = 1030301, bite = 2000001;
+    Realm& realm = servers.realm();
+    Native& monster = *std::ranges::find(realm.natives, Creature::monster, &Native::kind);
+    Player& role = roleOf(ann);
+    for (Creature* creature : std::initializer_list<Creature*>{&monster, &role})
+        creature->attributes[Attribute::maxHp] = creature->attributes[Attribute::hp] = 100'000;
+    carry(role, *monster.map, monster.cell + ZVMapPoint(1, 0));
+    auto cast = [&](int skill, int64_t target) {
+        role.skills.insert(skill);
+        ann.ask(ID_COMMAND_WORD_C_SkillAttack, [&](auto& request) {
+            request.set_dw_skillid(skill);
+            request.set_dw_targetroleid(target);
+            setPlace(request.mutable_f_dpos(), monster);
+        });
+        servers.step(0.3);
+        servers.step(0);
+    };
+    auto lossOf = [](Creature& creature, const std::function<void()>& trouble) {
+        const int64_t before = creature.attributes[Attribute::hp];
+        trouble();
+        return before - creature.attributes[Attribute::hp];
+    };
+    auto bites = [&] {
+        for (int i = 0; i < 300; ++i) strike(monster, role, bite);
+    };
+    const int64_t unprotected = lossOf(role, bites);
+    cast(magicShield, 0);
+    EXPECT_TRUE(role.buffs.contains(magicShield)) << "though the monster stands where it aims";
+    EXPECT_LT(lossOf(role, bites), unprotected * 3 / 4);
+
+    cast(poison, monster.id);
+    EXPECT_GT(lossOf(monster, [&] { servers.step(9); }), 8);
+    servers.step(30);
+    EXPECT_EQ(lossOf(monster, [&] { servers.step(9); }), 0);
+
+    cast(summon, ann.id);
+    const auto skeleton = std::ranges::find(realm.natives, &role, &Native::master);
+    ASSERT_NE(skeleton, realm.natives.end());
+    skeleton->attributes[Attribute::maxHp] = skeleton->attributes[Attribute::hp] = 100'000;
+    monster.foe = &role;
+    EXPECT_GT(lossOf(monster, [&] { servers.step(30); }), 8) << "it fights for her";
+    const Map& cave = realm.lore.maps.rbegin()->second;
+    carry(role, cave, startOf(cave));
+    servers.step(1);
+    EXPECT_TRUE(skeleton->isNear(role, 3));
+    ann.hangUp();
+    servers.step(0);
+    servers.step(100);
+    EXPECT_FALSE(skeleton->isPresent);
+}
+
+TEST_F(SandboxServers, BlowsAtPlayersInPeaceAreExplained) {
+    Player &attacker = roleOf(ann), &victim = roleOf(bob);
+    const Map& wood = servers.realm().lore.maps.at(1002);
+    for (Player* player : {&attacker, &victim}) carry(*player, wood, startOf(wood));
+    const int64_t life = victim.attributes[Attribute::hp];
+    auto blow = [&] {
+        ann.forget();
+        ann.ask(ID_COMMAND_WORD_C_SkillAttack, [&](auto& request) {
+            request.set_dw_skillid(101);
+            request.set_dw_targetroleid(bob.id);
+        });
+        servers.step(1);
+    };
+    blow();
+    EXPECT_EQ(ann.hear(ID_COMMAND_Other_error_string).str_info(), "和平模式下不能攻击其他玩家。");
+    EXPECT_EQ(victim.attributes[Attribute::hp], life);
+    attacker.battleMode = 2;
+    for (int i = 0; i < 5; ++i) blow();
+    EXPECT_FALSE(ann.hasHeard(ID_COMMAND_Other_error_string));
+    EXPECT_LT(victim.attributes[Attribute::hp], life);
+}
+
+TEST_F(SandboxServers, HerbsBooksAndTitlesAreOfUse) {
+    Player& role = roleOf(ann);
+    Native& herb = *std::ranges::find(servers.realm().natives, Creature::gatherable, &Native::kind);
+    auto count = [&](const char* name) {
+        const int type = servers.realm().lore.itemNamed(name);
+        return std::ranges::count_if(role.items,
+                                     [&](const auto& entry) { return typeOf(entry.second) == type; });
+    };
+    auto pick = [&] {
+        ann.ask(ID_COMMAND_Other_C_LuaNPC, [&](auto& request) { request.set_dw_npcid(herb.id); });
+        servers.step(0);
+    };
+    pick();
+    EXPECT_EQ(ann.hear(ID_COMMAND_Other_error_string).str_info(), "走近些才能采。");
+    carry(role, *herb.map, herb.cell);
+    pick();
+    EXPECT_TRUE(count("herb") == 1 && !herb.isPresent);
+    servers.step(40);
+    EXPECT_TRUE(herb.isPresent);
+
+    constexpr int slash = 1010101;
+    const Item book = makeItem(servers.realm(), servers.realm().lore.itemNamed("warrior_book"));
+    give(role, book);
+    ann.ask(ID_COMMAND_Skill_C_LearnedNewSkill, [&](auto& request) {
+        request.set_n64_itemid(serialOf(book));
+        request.set_dw_skillid(servers.realm().lore.items.Get(typeOf(book))->special_value_1);
+    });
+    EXPECT_EQ(ann.hear(ID_COMMAND_Skill_LearnedResult).dw_error(), 0);
+    EXPECT_TRUE(role.skills.contains(slash + 1) && !role.skills.contains(slash));
+
+    const int64_t attack = role.attributes[mostAttack];
+    ann.ask(ID_COMMAND_Title_C_GetAllTitles);
+    ann.ask(ID_COMMAND_Title_C_UseTitle, [](auto& request) { request.set_dw_titleid(1); });
+    servers.step(0);
+    EXPECT_EQ(role.attributes[mostAttack], attack + 2);
+    ann.ask(ID_COMMAND_Title_C_StopTitle);
+    servers.step(0);
+    EXPECT_EQ(role.attributes[mostAttack], attack);
 }
 
 TEST_F(SandboxServers, NoShopPaysMoreThanItAsks) {

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "base/settings.h"
 #include "engine/frame_cache.h"
@@ -120,53 +120,75 @@ TEST_F(Skills, SwitchEachOtherOffAndKeepTheirKeys) {
 TEST_F(Skills, CoolDownAsTheServerSays) {
     enter();
     listen("UPDATE_SKILL_CD");
-    for (int id : {1010201, 1010301, 1010401}) learn(id);
+    for (int id : {1010701, 1010301, 1010401}) learn(id);
     player().setAttribute(Attribute::mp, 4);
-    EXPECT_EQ(skills.userSkillHand(1010201, 0, 0, true), SKILL_QUERY_NO_MANA);
+    EXPECT_EQ(skills.userSkillHand(1010701, 0, 0, true), SKILL_QUERY_NO_MANA);
     player().setAttribute(Attribute::mp, 100);
     EXPECT_EQ(skills.userSkillHand(1010301, 0, 0, true), SKILL_QUERY_COOLING) << "it replaces the attack";
-    EXPECT_EQ(skills.userSkillHand(1010201, 0, 0, false), SKILL_QUERY_OK);
+    EXPECT_EQ(skills.userSkillHand(1010701, 0, 0, false), SKILL_QUERY_OK);
     EXPECT_FALSE(skills.isDuringCommonCd());
-    EXPECT_EQ(skills.userSkillHand(1010201, 0, 0, true), SKILL_QUERY_OK);
+    EXPECT_EQ(skills.userSkillHand(1010701, 0, 0, true), SKILL_QUERY_OK);
     EXPECT_FALSE(skills.queryAndUseSkill(1010401, false));
     skills.useSkill(1010401, false);
     EXPECT_FALSE(skills.isDuringCommonCd()) << "ended by a charged strike";
 
     skills.update(100);
-    EXPECT_TRUE(skills.IsSkillTypeInCD(10102));
+    EXPECT_TRUE(skills.IsSkillTypeInCD(10107));
     EXPECT_FALSE(skills.IsSkillInCD(1010401));
-    for (int id : {1010201, 101, 1010301, 4711}) {
+    for (int id : {1010701, 101, 1010301, 4711}) {
         hear(engine::format("ID_COMMAND_Skill_Cooldown dw_skillid: %d dw_cooldown: 3000", id));
     }
-    EXPECT_EQ(heard(), "UPDATE_SKILL_CD(0,10102,3000)");
+    EXPECT_EQ(heard(), "UPDATE_SKILL_CD(0,10107,3000)");
     skills.update(2.9f);
-    EXPECT_TRUE(skills.IsSkillInCD(1010201) && skills.IsSkillInCD(101) && !skills.IsSkillInCD(1010301));
+    EXPECT_TRUE(skills.IsSkillInCD(1010701) && skills.IsSkillInCD(101) && !skills.IsSkillInCD(1010301));
     skills.update(0.2f);
-    EXPECT_TRUE(skills.queryAndUseSkill(1010201, false));
+    EXPECT_TRUE(skills.queryAndUseSkill(1010701, false));
+}
+
+TEST_F(Skills, GoOnCoolingInTheBackgroundWhichTheirSettingsOutlive) {
+    enter();
+    for (int id : {1010101, 1010201, 1010301, 1010401}) learn(id);
+    skills.deactiveSkill(1010301);
+    skills.useSkill(1010201, true);  // until the server tells
+    hear(
+        "ID_COMMAND_Skill_Cooldown dw_skillid: 1010101 dw_cooldown: 60000\n"
+        "ID_COMMAND_Skill_Cooldown dw_skillid: 1010401 dw_cooldown: 40");
+    listen("UPDATE_SKILL_CD");
+    engine::Application& application = *engine::Application::getInstance();
+    application.enterBackground();
+    EXPECT_EQ(CFGReader2(program.writableFolder() + "ClientConfig.cfg")
+                  .get_profile_string("Skill_Key_Set_500001", "SkillAct_10103", ""),
+              "0");
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    application.enterForeground();
+    EXPECT_THAT(heard(),
+                testing::MatchesRegex("UPDATE_SKILL_CD.0,10101,5[0-9]+. UPDATE_SKILL_CD.0,10104,0."));
+    skills.update(0);
+    EXPECT_EQ(ids(skills.getSkills()), (std::vector{101, 1010301, 1010401, 1010101, 1010201}));
 }
 
 TEST_F(Skills, AreSentUnlessTheMapForbidsThem) {
     enter();
-    learn(1010201);
+    learn(1010701);
     skills.SetCheckAllSkillLimit(false);
-    skills.AddSkillLimit(10102, true);
-    skills.sendUseSkillMessage(1001, 900001, 1010201, 1, 2, 3, 4, 450, -1);
+    skills.AddSkillLimit(10107, true);
+    skills.sendUseSkillMessage(1001, 900001, 1010701, 1, 2, 3, 4, 450, -1);
     SIC_WORD_SkillAttack sent = server.receive(ID_COMMAND_WORD_C_SkillAttack);
     sent.clear_dw_serial();
     EXPECT_EQ(sent.ShortDebugString(),
-              "dw_mapid: 1001 f_spos: 1 f_spos: -1 f_spos: 2 dw_targetroleid: 900001 dw_skillid: 1010201 "
+              "dw_mapid: 1001 f_spos: 1 f_spos: -1 f_spos: 2 dw_targetroleid: 900001 dw_skillid: 1010701 "
               "f_dpos: 3 f_dpos: 0 f_dpos: 4 n_flytime: 450");
 
     sentCommands();
     skills.SetCheckSkillLimit(true);
     skills.UpdateSkillLimit(1010101, true);
     EXPECT_FALSE(skills.IsSkillLimit(1010101)) << "only those on the map's list";
-    skills.useSkill(1010201, true);
-    skills.sendUseSkillMessage(1001, 0, 1010201, 0, 0, 0, 0, 0, 0);
+    skills.useSkill(1010701, true);
+    skills.sendUseSkillMessage(1001, 0, 1010701, 0, 0, 0, 0, 0, 0);
     EXPECT_EQ(sentCommands(), std::vector<int>());
     EXPECT_EQ(lastLine(), "此技能在这里受到限制");
     skills.update(0.1f);
-    EXPECT_FALSE(skills.IsSkillInCD(1010201)) << "no server will unlock it";
+    EXPECT_FALSE(skills.IsSkillInCD(1010701)) << "no server will unlock it";
 }
 
 TEST_F(Skills, AMageChoosesByPriorityAndAvoidsRepeating) {

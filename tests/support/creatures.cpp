@@ -30,7 +30,7 @@ void CreatureMap::addRows(const std::string& table, const std::string& rows) {
 
 void CreatureMap::open(const std::vector<std::string>& rows) {
     ASSERT_TRUE(TextLoader::LoadAllTable());
-    engine::View::getInstance().setDesignSize({1280, 720}, engine::View::Fit::height);
+    engine::View::getInstance().setDesignSize({1280, 720});
     writeMap(data, "1001", rows.empty() ? emptyMapFile(100, 60) : mapFile(rows));
     RoleManager::getInstance().init(ownId);
     openMap(1001);

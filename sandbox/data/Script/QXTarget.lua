@@ -3,6 +3,7 @@ QXTarget = {}
 
 local color = Theme.color
 local aPerson, aPlayer = 1, 2  -- "Npc" of Player_GetFindOutRoleInfo
+local aThing = 0               -- and "ShowType", also of nobody
 local target
 local awaitedId  -- of the person who was tapped and hasn't spoken yet
 
@@ -20,6 +21,14 @@ local function awaitTalk(window, id)
         awaitedId = nil
         QX_SYS.SndNpcMessage(0, tonumber(id))
         dropPerson()
+    end)
+end
+
+-- Things to gather are no target: the server is asked for them, as often as they are tapped.
+local function gather(window, id)
+    window:after(0, function()
+        QX_SYS.SndNpcMessage(0, tonumber(id))
+        QX_SYS.Skill_SetFindOut("0")
     end)
 end
 
@@ -45,8 +54,10 @@ function QXTarget.main()
 
     local function show(roleId)
         target = QX_DATA.Player_GetFindOutRoleInfo(roleId)
-        Kit.show(head, target.RoleID ~= "0")
-        if target.RoleID == "0" then return end
+        local isThing = target.ShowType == aThing
+        Kit.show(head, not isThing)
+        if target.RoleID ~= "0" and isThing then gather(window, roleId) end
+        if isThing then return end
         if target.Npc == aPerson then awaitTalk(window, roleId) end
         Kit.clear(face)
         Kit.picture(face, 0, 0, target.Npc == aPlayer and Theme.portrait(target.Face) or target.Face, 64)

@@ -20,7 +20,7 @@ Page.heading("技能按钮", 30, 12)
 for index, case in ipairs {
     {"空", skill, 0},
     {"技能", skill, 10101},
-    {"冷却", skill, 10102, function(it) UI.SkillBtnSetCDTime(it, 40000, 60000) end},
+    {"冷却", skill, 10101, function(it) UI.SkillBtnSetCDTime(it, 40000, 60000) end},
     {"锁定", skill, 10107, function(it) UI.SkillBtnSetCDTime(it, -2, 1000) end},
     {"冷却结束", skill, 10201, function(it) UI.SkillBtnSetCDTime(it, -1, 2300) end},
     {"开启", skill, 10103, function(it) UI.SkillBtnOpenLightPic(it, true) end},
@@ -63,7 +63,7 @@ UI.Nivra_WndSetPostion(UI.Map_MapNodeCreate(frame, "Wood", 1002, 225, 100), 700,
 
 Page.heading("图片迟到", 470, 575)
 UI.WndSetPostion(addButton(late, skill, 0), 590, 550)
-local cooling = addButton(late, skill, 10102)
+local cooling = addButton(late, skill, 10101)
 UI.WndSetPostion(cooling, 680, 550)
 UI.SkillBtnSetCDTime(cooling, 40000, 60000)
 UI.SkillCtrlSetSkill(UI.SkillCtrlCreate(frame, "", late, late + 4, late + 2, 810, 512), skill, 10202)
