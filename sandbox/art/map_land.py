@@ -298,7 +298,8 @@ class Land:
         return picture, placed
 
     def write_masks(self, folder, picture, placed):
-        """Of the things that somebody can stand behind. Their colours are those of the finished picture."""
+        """Of the things that somebody can stand behind. Their colours are those of the finished picture.
+        They are translucent, as the client lets too little of him through."""
         free = numpy.kron(~self.walls.T[::-1], numpy.ones((HIGH, WIDE), bool))
         rects = {}
         for (left, top), thing in placed:
@@ -310,6 +311,7 @@ class Land:
                 continue
             mask = Image.new("RGBA", outline.size)
             mask.paste(picture.crop(box), (0, 0), outline.point(lambda alpha: 255 * (alpha > 128)))
+            mask.putalpha(mask.getchannel("A").point(lambda alpha: alpha * 2 // 3))
             corner = box[0], self.height - box[3]
             mask.quantize(128, method=Image.Quantize.FASTOCTREE).save("%s/data/%d_%d.png" % (folder, *corner), optimize=True)
             rects[corner] = "{%d,%d,%d,%d}" % (*corner, *mask.size)

@@ -79,11 +79,11 @@ def groove(width, height):
 
 
 def ribbon(width, height):
-    """Dark in the middle, gone at the ends."""
-    image = canvas(width, height, INK + (0,))
+    """Dark in the middle, gone at the ends. Black, as the few steps of any colour would end in stripes of others."""
+    image = canvas(width, height)
     draw = ImageDraw.Draw(image)
     for x in range(image.width):
-        draw.line([(x, 0), (x, image.height)], INK + (int(215 * min(1, 2.4 * (1 - abs(2 * x / image.width - 1)))),))
+        draw.line([(x, 0), (x, image.height)], (0, 0, 0, int(215 * min(1, 2.4 * (1 - abs(2 * x / image.width - 1))))))
     return image
 
 

@@ -145,10 +145,29 @@ void useTransfer(Player& player, const SIC_Other_RoleMapEvent& request) {
     if (map) carry(player, *map, arrivalOf(ways[index], *map));
 }
 
+// The wanted cell that is nearest to this one, or this one when none is wanted.
+template <class Condition>
+ZVMapPoint nearestCell(const Map& map, const ZVMapPoint& cell, const Condition& isWanted) {
+    for (int ring = 0; ring < std::max(map.ground.columns, map.ground.rows); ++ring) {
+        for (int y = -ring; y <= ring; ++y) {
+            for (int x = -ring; x <= ring; x += std::abs(y) == ring ? 1 : 2 * ring) {
+                if (isWanted(cell + ZVMapPoint(x, y))) return cell + ZVMapPoint(x, y);
+            }
+        }
+    }
+    return cell;
+}
+
 }  // namespace
 
 ZVMapPoint startOf(const Map& map) {
-    return {map.ground.columns / 2, map.ground.rows / 2};
+    return nearestCell(map, {map.ground.columns / 2, map.ground.rows / 2}, [&](const ZVMapPoint& cell) {
+        const engine::Vec2 chest = map.centreOf(cell) + engine::Vec2(0, 30);
+        auto hides = [&](const stuMaskRect& mask) {
+            return engine::Rect(mask.x, mask.y, mask.width, mask.height).contains(chest);
+        };
+        return !map.ground.isBlock(cell) && std::ranges::none_of(map.ground.masks, hides);
+    });
 }
 
 ZVMapPoint directionTo(const ZVMapPoint& from, const ZVMapPoint& to) {
@@ -167,14 +186,7 @@ ZVMapPoint freeCellNear(Realm& realm, const Map& map, const ZVMapPoint& cell) {
                std::ranges::none_of(realm.players, stands) && std::ranges::none_of(realm.natives, stands) &&
                std::ranges::none_of(realm.loot, lies);
     };
-    for (int ring = 0; ring < std::max(map.ground.columns, map.ground.rows); ++ring) {
-        for (int y = -ring; y <= ring; ++y) {
-            for (int x = -ring; x <= ring; x += std::abs(y) == ring ? 1 : 2 * ring) {
-                if (isFree(cell + ZVMapPoint(x, y))) return cell + ZVMapPoint(x, y);
-            }
-        }
-    }
-    return cell;
+    return nearestCell(map, cell, isFree);
 }
 
 void step(Creature& creature, const ZVMapPoint& to, bool runs) {

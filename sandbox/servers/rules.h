@@ -30,7 +30,7 @@ void loseLink(Player& player);
 // places.cpp: who sees whom, steps, and the ways between maps.
 void addPlaceRules(Realm& realm);
 constexpr int stepsPerMinute = 100, ridingStepsPerMinute = 150;
-ZVMapPoint startOf(const Map& map);
+ZVMapPoint startOf(const Map& map);  // near the middle, where nothing hides whoever stands there
 ZVMapPoint directionTo(const ZVMapPoint& from, const ZVMapPoint& to);  // -1 to 1 on each axis
 ZVMapPoint freeCellNear(Realm& realm, const Map& map, const ZVMapPoint& cell);
 void step(Creature& creature, const ZVMapPoint& to, bool runs);

@@ -34,9 +34,9 @@ int64_t worthOf(const Realm& realm, const Item& item) {
 
 // Tells the player why not.
 bool sellTo(Player& player, const Item& item, Coin coin, int64_t price) {
-    const bool hasRoom = freeSlots(player) > 0 && freeSlots(player, stable) > 0;
-    if (hasRoom && pay(player, coin, price)) return give(player, item);
-    tell(player, hasRoom ? "钱不够了。" : "背包已满。");
+    const bool isCovered = player.purse(coin) >= price;
+    if (isCovered && give(player, item)) return pay(player, coin, price);
+    tell(player, isCovered ? "背包已满。" : "钱不够了。");
     return false;
 }
 

@@ -27,7 +27,6 @@ constexpr const char* privateArchiveName = "PRIVATE.zip";
 constexpr const char* gameCode = "game_qxgm_17";
 
 constexpr int mostDownloads = 32, timeoutSeconds = 45, mostRetries = 3;
-constexpr const char* temporarySuffix = "tmp";
 constexpr const char* digestOfNothing = "d41d8cd98f00b204e9800998ecf8427e";
 
 bool isStep(const std::string& name) {
@@ -99,7 +98,7 @@ UpdateManager::UpdateManager() : m_updPath(base::updateFolder()) {
 }
 
 void UpdateManager::openDownloader(int most) {
-    m_downloader = std::make_unique<engine::Downloader>(most, timeoutSeconds, temporarySuffix);
+    m_downloader = std::make_unique<engine::Downloader>(most, timeoutSeconds);
     m_downloader->onError = {this, &UpdateManager::onError};
     m_downloader->onProgress = {this, &UpdateManager::onProgress};
     m_downloader->onSuccess = {this, &UpdateManager::onSuccess};
@@ -190,7 +189,6 @@ void UpdateManager::downloadVersion() {
     std::string folder =
         m_oemDir.empty() ? firstOf(addresses.officialurl) : firstOf(addresses.oemurl) + m_oemDir + "/";
     m_remoteListPath = m_temporaryPath + listName;
-    Files::getInstance().remove(m_remoteListPath + temporarySuffix);
     m_downloader->start(folder + listName, m_remoteListPath, listName, termsOfList());
 }
 

@@ -74,28 +74,33 @@ RadioButton::~RadioButton() {
 void RadioButton::onTouchEnded(const Touch& touch) {
     bool pressed = isHighlighted();
     MarkControl::onTouchEnded(touch);
-    if (pressed && m_group && m_group->getSelectedButton() != this) m_group->select(this);
+    if (pressed && m_group) m_group->buttonTapped(this);
 }
 
 RadioGroup::~RadioGroup() {
     removeAllButtons();
 }
 
-void RadioGroup::addButton(RadioButton* button) {
+void RadioGroup::addButton(RadioButton* button, bool tells) {
     if (!button || button->m_group == this) return;
     if (button->m_group) button->m_group->removeButton(button);
     button->m_group = this;
     m_buttons.push_back(button);
-    if (m_buttons.size() == 1) select(button);
+    if (m_buttons.size() > 1) return;
+    if (tells) return select(button);
+    mark(button);
 }
 
 void RadioGroup::removeButton(RadioButton* button) {
     if (!button || std::erase(m_buttons, button) == 0) return;
     button->m_group = nullptr;
-    if (m_selected == button) m_selected = nullptr;
+    if (m_selected != button) return;
+    m_selected = nullptr;
+    if (!m_buttons.empty()) mark(m_buttons.front());
 }
 
 void RadioGroup::removeAllButtons() {
+    m_selected = nullptr;
     while (!m_buttons.empty()) removeButton(m_buttons.back());
 }
 
@@ -115,11 +120,21 @@ int RadioGroup::getSelectedIndex() const {
 void RadioGroup::select(RadioButton* button) {
     int index = getIndex(button);
     if (index < 0) return;
-    if (m_selected) m_selected->showSelected(false);
-    m_selected = button;
-    button->showSelected(true);
+    mark(button);
+    m_isTold = true;
     Ref<RadioButton> held(button);
     m_selectCallback(button, index, Event::selected);
+}
+
+void RadioGroup::mark(RadioButton* button) {
+    if (m_selected) m_selected->showSelected(false);
+    m_selected = button;
+    m_isTold = false;
+    button->showSelected(true);
+}
+
+void RadioGroup::buttonTapped(RadioButton* button) {
+    if (button != m_selected || (m_tellsLate && !m_isTold)) select(button);
 }
 
 }  // namespace engine

@@ -75,26 +75,34 @@ public:
     static RadioGroup* create() { return make<RadioGroup>(); }
     ~RadioGroup() override;
 
-    // The first one is selected as it comes.
-    void addButton(RadioButton* button);
+    // The first one is selected as it comes; `tells` is whether the callback hears of that. When the selected
+    // button leaves, the first of the others is selected without a word.
+    void addButton(RadioButton* button, bool tells = true);
     void removeButton(RadioButton* button);
     void removeAllButtons();
     int getButtonCount() const { return static_cast<int>(m_buttons.size()); }
     RadioButton* getButton(int index) const;  // null when there is none
 
-    // The callback hears of every selection in code, also of the button that is selected; of a tap only when
-    // it selects another button.
+    // The callback hears of every selection in code, also of the button that is selected, and of each tap
+    // that selects another button. A tap on the selected one reaches it only if it hasn't heard of that yet.
     void select(int index) { select(getButton(index)); }
     void select(RadioButton* button);
     RadioButton* getSelectedButton() const { return m_selected; }
     int getSelectedIndex() const;  // -1 for none
     void setSelectCallback(const SelectCallback& callback) { m_selectCallback = callback; }
+    // Off where somebody else tells of that tap.
+    void setTellsLate(bool tellsLate) { m_tellsLate = tellsLate; }
 
 private:
+    friend class RadioButton;
     int getIndex(const RadioButton* button) const;
+    void mark(RadioButton* button);
+    void buttonTapped(RadioButton* button);
 
     std::vector<RadioButton*> m_buttons;
     RadioButton* m_selected = nullptr;
+    bool m_isTold = false;  // the callback has heard of the selected one
+    bool m_tellsLate = true;
     SelectCallback m_selectCallback;
 };
 

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
-#include <set>
 
 #include "engine/files.h"
 #include "engine/log.h"
@@ -13,31 +12,19 @@ namespace engine {
 
 namespace {
 
-// The temporary names in use, of all downloaders: two may fetch the same file. Known to the thread of the
-// transfers alone.
-std::set<std::string>& temporaryNames() {
-    static auto* names = new std::set<std::string>;
-    return *names;
-}
-
 class FileTransfer final : public Transfer {
 public:
     FileTransfer(Downloader& owner, const std::string& url, int timeoutSeconds, const std::string& path,
-                 const std::string& suffix, const std::string& identifier, Downloader::Terms terms)
+                 const std::string& identifier, Downloader::Terms terms)
         : Transfer(url, timeoutSeconds),
           m_owner(owner),
           m_path(path),
-          m_suffix(suffix),
           m_identifier(identifier),
           m_terms(std::move(terms)) {
         urgent = m_terms.urgent;
     }
 
     bool begin() override {
-        m_temporary = m_path;
-        do {
-            m_temporary += m_suffix;
-        } while (!temporaryNames().insert(m_temporary).second);
         m_file = std::fopen(m_temporary.c_str(), "wb");
         if (m_file) return true;
         Files::getInstance().makeDirectories(m_path.substr(0, m_path.rfind('/') + 1));
@@ -76,7 +63,6 @@ public:
         } else {
             Files::getInstance().remove(m_temporary);
         }
-        temporaryNames().erase(m_temporary);
     }
 
     void report(const TransferResult& result) override {
@@ -98,9 +84,9 @@ private:
     }
 
     Downloader& m_owner;  // asked only on the main thread, while it lives
-    const std::string m_path, m_suffix, m_identifier;
+    const std::string m_path, m_identifier;
     const Downloader::Terms m_terms;
-    std::string m_temporary;
+    const std::string m_temporary = Files::nameBeside(m_path);  // others may fetch the same file
     FILE* m_file = nullptr;
     int64_t m_expected = 0, m_received = 0;
     Clock::time_point m_reported = Clock::now();
@@ -108,17 +94,14 @@ private:
 
 }  // namespace
 
-Downloader::Downloader(int most, int timeoutSeconds, std::string temporarySuffix)
-    : m_suffix(std::move(temporarySuffix)),
-      m_timeout(timeoutSeconds),
-      m_queue(std::make_unique<TransferQueue>(most)) {}
+Downloader::Downloader(int most, int timeoutSeconds)
+    : m_timeout(timeoutSeconds), m_queue(std::make_unique<TransferQueue>(most)) {}
 
 Downloader::~Downloader() = default;
 
 void Downloader::start(const std::string& url, const std::string& path, const std::string& identifier,
                        Terms terms) {
-    m_queue->add(
-        std::make_shared<FileTransfer>(*this, url, m_timeout, path, m_suffix, identifier, std::move(terms)));
+    m_queue->add(std::make_shared<FileTransfer>(*this, url, m_timeout, path, identifier, std::move(terms)));
 }
 
 }  // namespace engine

@@ -1,5 +1,5 @@
-// Fetches files from the web, several at a time. Each is written beside its place, under the name with the
-// temporary suffix, and renamed when it is complete.
+// Fetches files from the web, several at a time. Each is written beside its place, under a name of its own
+// (Files::nameBeside), and renamed when it is complete.
 #pragma once
 
 #include <cstdint>
@@ -17,7 +17,7 @@ class Downloader {
 public:
     // At most so many run at a time; the others wait. One to which next to nothing comes for the time-out
     // fails.
-    Downloader(int most, int timeoutSeconds, std::string temporarySuffix);
+    Downloader(int most, int timeoutSeconds);
     // Drops what still runs and waits; nothing more is called. Also from inside a callback.
     ~Downloader();
 
@@ -44,7 +44,6 @@ public:
         onError;
 
 private:
-    std::string m_suffix;
     int m_timeout;
     std::unique_ptr<TransferQueue> m_queue;
 };

@@ -11,6 +11,12 @@ namespace engine {
 
 static constexpr float margin = 4;  // between the text and the edge
 
+#ifdef __ANDROID__
+static bool keyboardComposes = true;
+#else
+static bool keyboardComposes = false;
+#endif
+
 bool EditBox::init(const Size& size, Sprite* normal, Sprite* pressed, Sprite* disabled) {
     if (!Control::init()) return false;
     setSizeFollowsPicture(false);
@@ -45,6 +51,7 @@ EditBox::~EditBox() {
 void EditBox::setText(const std::string& text) {
     std::u32string characters;
     if (!utf8ToUtf32(text, characters)) return log("A text for an edit box is no UTF-8");
+    if (characters != m_text) m_refused.clear();
     m_text = characters;
     setCaret(m_text.size());
 }
@@ -160,11 +167,16 @@ void EditBox::arrange() {
 
 // Typing.
 
+void EditBox::setKeyboardComposes(bool composes) {
+    keyboardComposes = composes;
+}
+
 void EditBox::startTyping() {
-    if (m_typing || !isEnabled() || !isEntered()) return;
-    m_typing = true;
+    if (!isEnabled() || !isEntered()) return;
+    const bool begins = !std::exchange(m_typing, true);
     Input::getInstance().setTextReceiver(this);
     View::getInstance().startTextInput(getWorldTransform().apply(Rect({}, storedContentSize())));
+    if (!begins) return;
     startTimer({this, &EditBox::blink}, 0.5f);
     setCaret(m_text.size());
     m_editCallback(this, Event::began);
@@ -176,6 +188,7 @@ void EditBox::endTyping() {
 
 void EditBox::textEnded() {
     m_typing = false;
+    m_refused.clear();
     View::getInstance().stopTextInput();
     stopTimer({this, &EditBox::blink});
     m_caretLabel->setVisible(false);
@@ -226,13 +239,29 @@ bool EditBox::isAllowed(char32_t character) const {
     return false;
 }
 
+// Java writes a character beyond the first 65536, such as a smiley, as two halves, which are no UTF-8.
+static size_t countJavaCharacters(const std::string& text) {
+    size_t count = 0;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const auto byte = static_cast<uint8_t>(text[i]);
+        const bool isSecondHalf =
+            byte == 0xed && i + 1 < text.size() && static_cast<uint8_t>(text[i + 1]) >= 0xb0;
+        if ((byte & 0xc0) != 0x80 && !isSecondHalf) ++count;
+    }
+    return count;
+}
+
 void EditBox::textTyped(const std::string& text) {
     std::u32string characters;
-    if (!utf8ToUtf32(text, characters)) return;
+    if (!utf8ToUtf32(text, characters)) characters.assign(countJavaCharacters(text), U'\0');  // all refused
     size_t before = m_text.size();
     for (char32_t character : characters) {
         bool full = m_maxLength > 0 && m_text.size() >= static_cast<size_t>(m_maxLength);
-        if (!full && isAllowed(character)) m_text.insert(m_text.begin() + m_caret++, character);
+        if (!full && isAllowed(character)) {
+            m_text.insert(m_text.begin() + m_caret++, character);
+        } else if (keyboardComposes) {
+            m_refused.push_back(m_caret);
+        }
     }
     if (m_text.size() != before) typed();
 }
@@ -240,6 +269,7 @@ void EditBox::textTyped(const std::string& text) {
 void EditBox::textKey(Key key) {
     switch (key) {
         case Key::backspace:
+            if (!m_refused.empty() && m_refused.back() == m_caret) return m_refused.pop_back();
             if (m_caret == 0) return;
             m_text.erase(--m_caret, 1);
             return typed();
@@ -280,7 +310,9 @@ void EditBox::typed() {
 }
 
 void EditBox::setCaret(size_t caret) {
-    m_caret = std::min(caret, m_text.size());
+    caret = std::min(caret, m_text.size());
+    if (caret != m_caret) m_refused.clear();
+    m_caret = caret;
     m_caretLabel->setVisible(m_typing);
     showText();
 }

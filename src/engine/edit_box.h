@@ -53,9 +53,13 @@ public:
     ReturnKind getReturnKind() const { return m_returnKind; }
 
     // A tap on the box starts the typing; one beside it, a return or the box's leaving the screen ends it.
+    // Each tap asks for the screen's keyboard anew, which may have been closed without a word.
     void startTyping();
     void endTyping();
     bool isTyping() const { return m_typing; }
+    // A phone's keyboard composes words in the box: it turns one text into the next by backspaces and new
+    // letters, and takes back also those that the box refused.
+    static void setKeyboardComposes(bool composes);
     void setEditCallback(const EditCallback& callback) { m_editCallback = callback; }
 
     void onTouchEnded(const Touch& touch) override;
@@ -88,6 +92,8 @@ private:
     Ref<Label> m_label, m_placeholder, m_caretLabel;
     std::u32string m_text;
     size_t m_caret = 0;  // characters before it
+    // Letters that a composing keyboard has and the box hasn't: where the caret stood for each.
+    std::vector<size_t> m_refused;
     std::string m_fontName;
     Label::Horizontal m_alignment = Label::Horizontal::left;
     int m_maxLength = 0;

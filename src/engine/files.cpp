@@ -241,7 +241,7 @@ bool Files::flushAll(const std::vector<std::string>& paths) const {
 }
 
 void Files::removeLeftovers(const std::string& folder, const std::vector<std::string>& endings) const {
-    const auto lastLeft = fs::file_time_type::clock::now() - std::chrono::seconds(2);
+    const auto lastLeft = fs::file_time_type::clock::now() - std::chrono::minutes(1);
     std::error_code error, ignored;
     for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
          entry.increment(error)) {

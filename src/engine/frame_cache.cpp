@@ -33,6 +33,17 @@ FrameCache& FrameCache::getInstance() {
     return *instance;
 }
 
+void FrameCache::enterAliases(PropertyList& atlas) {
+    if (atlas["metadata"]["format"].getInt() != 3) return;
+    PropertyList::Dictionary aliases;
+    for (const auto& [name, entry] : atlas["frames"].getDictionary()) {
+        for (const PropertyList& alias : entry["aliases"].getList()) aliases.emplace(alias.getText(), entry);
+    }
+    for (const auto& [name, entry] : aliases) {
+        if (!atlas["frames"].has(name)) atlas.entry("frames").entry(name) = entry;
+    }
+}
+
 bool FrameCache::load(const std::string& list) {
     return load(list, nullptr);
 }
@@ -42,6 +53,7 @@ struct FrameCache::List {
     explicit List(const std::string& name) : path(Files::getInstance().fullPath(name)) {
         PropertyList properties = PropertyList::load(path.empty() ? name : path);
         if (properties.isEmpty()) return;
+        enterAliases(properties);
         picture = pictureOf(name, properties);
         int format = properties["metadata"]["format"].getInt();
         size_t broken = 0;

@@ -26,6 +26,9 @@ public:
     // Forgets the list and its frames.
     void unload(const std::string& list);
 
+    // A property list of format 3 may hold equal pictures once: enters them under their other names too.
+    static void enterAliases(PropertyList& atlas);
+
     // Null for an unknown name.
     Frame* find(const std::string& name) const;
     void add(const std::string& name, Frame* frame);

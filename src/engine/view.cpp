@@ -265,6 +265,8 @@ void View::pollEvents() {
                 break;
         }
     }
+    // A phone's back key closes the keyboard, and SDL ends the text input without an event.
+    if (!SDL_IsTextInputActive()) input.setTextReceiver(nullptr);
 }
 
 void View::present() {

@@ -34,7 +34,7 @@ private:
 
     std::string m_name;
     int m_id = 0;
-    engine::Downloader m_downloader{1, patience, ".tmp"};
+    engine::Downloader m_downloader{1, patience};
 };
 
 class CNodeMapMask final : public MapPicture {

@@ -16,7 +16,7 @@ FileRequests::FileRequests(int most, int mostTransfers) : m_most(most), m_mostTr
 }
 
 void FileRequests::openDownloader() {
-    m_downloader = std::make_unique<engine::Downloader>(m_mostTransfers, timeoutSeconds, "tmp");
+    m_downloader = std::make_unique<engine::Downloader>(m_mostTransfers, timeoutSeconds);
     m_downloader->onProgress = {this, &FileRequests::onProgress};
     m_downloader->onSuccess = {this, &FileRequests::onSuccess};
     m_downloader->onError = {this, &FileRequests::onError};

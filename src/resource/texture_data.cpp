@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/files.h"
+#include "engine/frame_cache.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
 #include "engine/task_pool.h"
@@ -71,7 +72,11 @@ void CTextureData::downloadFinished(const std::string&, const std::string& name,
     if (present && !m_list.isEmpty()) return loadPicture();
     auto read = std::make_shared<engine::PropertyList>();
     engine::TaskPool::getInstance().run(
-        engine::TaskPool::Kind::pictures, [read, list] { *read = engine::PropertyList::load(list); },
+        engine::TaskPool::Kind::pictures,
+        [read, list] {
+            *read = engine::PropertyList::load(list);
+            engine::FrameCache::enterAliases(*read);
+        },
         [atlas = engine::Ref<CTextureData>(this), read, loadPicture] {
             if ((*read)["frames"].isEmpty()) return atlas->replaceDamagedFiles();
             atlas->m_list = std::move(*read);

@@ -80,6 +80,8 @@ void RideIngProgressUI::update(float seconds) {
         return setVisible(false);
     }
     RoleManager& roles = RoleManager::getInstance();
+    // When the player no longer mounts, it runs on unseen: others may wait for it.
+    if (const Player* own = roles.getLocalPlayer(); !own || !own->isRiding()) setVisible(false);
     m_percent += roles.isLoadFinish() ? 10 : 0.5f;
     m_done = m_percent > 100;
     m_bar->setPercentage(std::min(m_percent, 100.f));

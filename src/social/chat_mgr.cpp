@@ -36,6 +36,7 @@ void ChatMgr::Destroy() {
     m_allChannels.showType = 0;
     m_shownChannel = SEND_CHANNEL_NEAR;
     m_partners.clear();
+    m_partnerId = 0;
 }
 
 // The table has a least level and an interval for each group of channels: "1#note|1000#note|...".

@@ -24,6 +24,21 @@ enum Text {
     tooOften = 13040,
 };
 
+// A forbidden word may be a number that also stands in a link.
+void maskAroundTags(std::string& text) {
+    std::string masked;
+    for (size_t next = 0; next < text.size();) {
+        const size_t end = text.find('>', text.find('<', next));
+        const size_t start = end == text.npos ? text.size() : text.find('<', next);
+        std::string words = text.substr(next, start - next);
+        FilterMgr::getInstance().FilterText(words);
+        masked += words;
+        next = end == text.npos ? text.size() : end + 1;
+        masked += text.substr(start, next - start);
+    }
+    text = std::move(masked);
+}
+
 bool refuse(Text why) {
     showTip(why);
     return false;
@@ -31,13 +46,17 @@ bool refuse(Text why) {
 
 }  // namespace
 
-void ChatMgr::Send_Chat(std::string text, ESendChatChannel channel, int64_t targetId) {
+void ChatMgr::Send_Chat(std::string text, ESendChatChannel channel, int64_t targetId, Tags tags) {
     replace_str(text, "\n", " ");
     replace_str(text, "\r", " ");
     if (is_OtherOrder(text) || is_gmorder(text) || is_OtherGMOrder(text)) return;
     if (!CheckChatCondition(channel)) return;
 
-    FilterMgr::getInstance().FilterText(text);
+    if (tags == Tags::own) {
+        maskAroundTags(text);
+    } else {
+        FilterMgr::getInstance().FilterText(text);
+    }
     const LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();
     // An empty text stays empty, so that the channel refuses it.
     if (!text.empty())

@@ -54,18 +54,18 @@ void resumeAttack(LocalPlayer& player) {
     player.attackTo(target);
 }
 
-// A step that is under way ends there, and the own role goes on from its new place.
+// A step that is under way ends there, and the own role's like any other: it arrives, and goes on.
 void putBack(int64_t id, int x, int y, const Vec2& facing) {
     constexpr int noEffect = 0;
     if (id <= 0) return;
     if (Role* role = findSubject(id, true)) {
         role->setDirection(facing);
         role->RoleTransport(net::checkedPoint(x, y, "ID_COMMAND_WORD_S_updateMoveFalePos pos", id), noEffect);
-        if (role->isInState<LocalPlayerStateRun>()) {
-            role->enterStandState();
-            role->FabaoBack();
-        }
-        role->tell(eMessage::queueFacing, facing);
+        const bool isOwnStep = role->isInState<LocalPlayerStateRun>();
+        if (isOwnStep) role->enterStandState();
+        const bool staysDizzy = role->getRoleState(EState::dizzy);  // an order to stand would end it
+        if (!staysDizzy) role->tell(eMessage::queueFacing, facing);
+        if (isOwnStep) role->onRunCallBack();
     }
     if (isOwnRole(id)) resumeAttack(*localPlayer());
 }

@@ -424,8 +424,10 @@ TEST_F(GameScripts, ReadRowsOfTheTables) {
 }
 
 TEST_F(GameScripts, Chat) {
+    program.write("upd/xml/BannedWord.xml", R"(<root><content Word="1001"/><content Word="坏人"/></root>)");
     start();
     given(possessions);
+    const std::string face = ChatMgr::getInstance().GetFacePic(0);
     const std::string place =
         "<TouchText;Colour2=#00ff00;Size=18;Name=青石镇 20,14;Type=1;ShowType=1;Pos=1001,20,14;>";
     check({
@@ -435,6 +437,7 @@ TEST_F(GameScripts, Chat) {
         {"Chat_SendChatInfo(3, 'ho')", "0 tip(拥有行会后才能使用该频道)"},
         {"Chat_GetPriChatInfo()", "{TalkInfo_1='hi' TalkInfo_2='ho'}"},
         {"Chat_SendChatInfo(0, '<Equip=1>')", "0 " + said(0, "*Equip=1*")},
+        {"Chat_SendChatInfo(0, '<Pos=1001>#001坏人')", "0 " + said(0, "*Pos=**<Image=" + face + ">*")},
         {"Chat_SendChatInfo(0, '~LUAUI=a')", "0 " + said(0, "~LUAUI=a")},
         {"Chat_SendChatSiLiao('7', '~LUAUI=,,f')", "0 " + said(1, "~LUAUI=,,f", 7)},
         {"Chat_SendMyPosInfo(4, '#00ff00', 18.9)", said(4, place)},

@@ -350,12 +350,15 @@ TEST_F(WidgetFamilies, CheckBoxesAndRadioButtonsReportOnlyWhatTheyShould) {
           "1 1 -"}});
     EXPECT_EQ(tap(20, 20), "");
 
-    play({{"group = RadioBtnCreate(frame, 'G', 'tell') a = RadioBtnAdd(group, 'A', '6005200000', 10, 100, 0, "
-           "40) "
-           "b = Nivra_RadioBtnAdd(group, 'B', '6005200000', 150, 50, 80, 40) "
-           "tell(at('F,G'), at('F,G,A'), area(a), area(b), RadioBtnAdd(frame, '', '6005200000', 0, 0))",
-           "0 a 10,112 28x28 tag 110,30 80x40 0"},
-          {"RadioBtnSetSelect(group, 2) RadioBtnSetSelect(group, -1) RadioBtnSetSelect(group, 1) "
+    play(
+        {{"group = RadioBtnCreate(frame, 'G', 'tell') a = RadioBtnAdd(group, 'A', '6005200000', 10, 100, 0, "
+          "40) "
+          "b = Nivra_RadioBtnAdd(group, 'B', '6005200000', 150, 50, 80, 40) "
+          "tell(at('F,G'), at('F,G,A'), area(a), area(b), RadioBtnAdd(frame, '', '6005200000', 0, 0))",
+          "0 a 10,112 28x28 tag 110,30 80x40 0"}});
+    EXPECT_EQ(tap(20, 114), "group 0");
+    EXPECT_EQ(tap(20, 114), "");
+    play({{"RadioBtnSetSelect(group, 2) RadioBtnSetSelect(group, -1) RadioBtnSetSelect(group, 1) "
            "tell(RadioBtnGetRadioWithIndex(group, 1), RadioBtnGetRadioWithIndex(group, 2))",
            "group 1 b 0"},
           {"CheckLinkWnd(a, ProgressCreate(frame, '', '6005000003', '', 1, 40, 10))"}});
@@ -381,7 +384,7 @@ TEST_F(WidgetFamilies, MenusCallWithTheTagAndHide) {
            "'6002900022', 0) "
            "c = MenuAddItem(menu, 'C', 9, 'c', '6002900022', 0) "
            "tell(area(menu), area(b), area(c), at('F,M,A'), MenuGetItem(menu, 7), MenuGetItem(menu, 8))",
-           "0,0 251x70 127,39 120x30 2,3 120x30 a a 0"},
+           "0,0 251x90 127,49 120x40 2,3 120x40 a a 0"},
           {"MenuDelItem(menu, 8) MenuDelItem(menu, 7) tell(at('F,M,A'), MenuGetItem(menu, 7), texts(menu))",
            "0 b bc"}});
     EXPECT_EQ(tap(200, 222), "c 9");

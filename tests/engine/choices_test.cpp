@@ -84,13 +84,16 @@ TEST(RadioGroup, KeepsOneSelected) {
     EXPECT_THAT(told, ElementsAre(0, 1, 2, 2)) << "only code selects twice";
     EXPECT_FALSE(buttons[0]->isSelected() || buttons[1]->isSelected());
 
-    // A destroyed button leaves by itself.
+    // A destroyed button leaves by itself. Who takes its place was not told, and is by a tap.
     buttons[2]->removeFromParent();
     buttons[2] = nullptr;
     stage.frame();
-    EXPECT_EQ(group->getSelectedIndex(), -1);
-    stage.tap(4, 4);
     EXPECT_EQ(group->getSelectedIndex(), 0);
+    EXPECT_TRUE(buttons[0]->isSelected());
+    told.clear();
+    stage.tap(4, 4);
+    stage.tap(4, 4);
+    EXPECT_THAT(told, ElementsAre(0));
     group = nullptr;
     stage.frame();
     stage.tap(12, 4);

@@ -1,5 +1,9 @@
 #include "engine/edit_box.h"
 
+#include <SDL2/SDL.h>
+
+#include "engine/unicode.h"
+#include "engine/view.h"
 #include "support/pictures.h"
 
 using namespace engine;
@@ -51,6 +55,60 @@ std::pair<int, int> columnsOf(const Stage& stage, char color, int low, int high)
     return {first, last};
 }
 
+void push(const SDL_Event& event) {
+    SDL_Event copy = event;
+    SDL_PushEvent(&copy);
+}
+
+void pushKey(SDL_Keycode code) {
+    SDL_Event event{};
+    event.key.keysym.sym = code;
+    for (uint32_t type : {SDL_KEYDOWN, SDL_KEYUP}) {
+        event.type = type;
+        push(event);
+    }
+}
+
+// A phone's screen keyboard: it knows the text that it has typed, and turns it into the next one.
+class PhoneKeyboard {
+public:
+    void write(const std::u32string& text) {
+        size_t same = 0;
+        while (same < std::min(text.size(), m_text.size()) && text[same] == m_text[same]) ++same;
+        for (size_t i = same; i < m_text.size(); ++i) pushKey(SDLK_BACKSPACE);
+        std::string added;
+        for (char32_t character : text.substr(same)) {
+            if (character < 128) pushKey(static_cast<SDL_Keycode>(character));
+            added += inJava(character);
+        }
+        if (!added.empty()) {
+            SDL_Event event{};
+            event.type = SDL_TEXTINPUT;
+            added.copy(event.text.text, sizeof(event.text.text) - 1);
+            push(event);
+        }
+        m_text = text;
+        View::getInstance().pollEvents();
+    }
+
+private:
+    // What lies beyond the first 65536 characters goes as two halves of three bytes.
+    static std::string inJava(char32_t character) {
+        if (character < 0x10000) {
+            std::string text;
+            utf32ToUtf8({character}, text);
+            return text;
+        }
+        auto half = [](uint32_t unit) {
+            return std::string{'\xed', static_cast<char>(0x80 | (unit >> 6 & 0x3f)),
+                               static_cast<char>(0x80 | (unit & 0x3f))};
+        };
+        return half(0xd800 + ((character - 0x10000) >> 10)) + half(0xdc00 + (character & 0x3ff));
+    }
+
+    std::u32string m_text;
+};
+
 }  // namespace
 
 TEST(EditBox, TakesWhatItsRulesAllow) {
@@ -87,6 +145,82 @@ TEST(EditBox, TakesWhatItsRulesAllow) {
         box->removeFromParent();
         EXPECT_EQ(Input::getInstance().getTextReceiver(), nullptr);
     }
+}
+
+TEST(EditBox, APhonesKeyboardComposesInIt) {
+    struct Case {
+        const char* name;
+        Mode mode;
+        int maxLength;
+        std::vector<std::u32string> written;
+        std::string text;
+    };
+    const Case cases[] = {
+        {"a name near its limit", Mode::singleLine, 7, {U"独孤", U"独孤qiubai", U"独孤求败"}, "独孤求败"},
+        {"letters beyond the limit go first", Mode::singleLine, 3, {U"abcde", U"abc"}, "abc"},
+        {"and no more of them than there were", Mode::singleLine, 3, {U"abcde", U"ab", U"abxy", U"a"}, "a"},
+        {"letters among numbers", Mode::numbers, 0, {U"1a2b", U"1a2", U"1", U"13"}, "13"},
+        {"a phone's number", Mode::phone, 4, {U"+86 13", U"+86 1", U"+8"}, "+8"},
+        {"a smiley", Mode::any, 0, {U"好", U"好😀", U"好", U"好的"}, "好的"},
+        {"lines", Mode::any, 3, {U"a", U"ab好的", U"ab"}, "ab"},
+    };
+    Stage stage;
+    EditBox::setKeyboardComposes(true);
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.name);
+        Ref<EditBox> box = EditBox::create({60, 20});
+        box->setPosition(32, 32);
+        box->setInputMode(test.mode);
+        box->setMaxLength(test.maxLength);
+        stage.scene->addChild(box);
+        stage.tap(32, 32);
+        PhoneKeyboard keyboard;
+        for (const std::u32string& text : test.written) keyboard.write(text);
+        EXPECT_EQ(box->getText(), test.text);
+        box->removeFromParent();
+    }
+
+    // What was refused is forgotten with the text, the place and the typing that it belonged to.
+    Ref<EditBox> box = EditBox::create({60, 20});
+    box->setPosition(32, 32);
+    box->setInputMode(Mode::singleLine);
+    box->setMaxLength(3);
+    stage.scene->addChild(box);
+    const std::function<void()> changes[] = {
+        [&] { box->setText("xyz"); },
+        [&] { type("{}"); },
+        [&] {
+            box->endTyping();
+            box->startTyping();
+        },
+    };
+    for (const auto& change : changes) {
+        box->setText("");
+        stage.tap(32, 32);
+        PhoneKeyboard().write(U"abcdef");
+        change();
+        type("<");
+        EXPECT_EQ(box->getText().size(), 2u);
+    }
+}
+
+TEST(EditBox, ATapAsksForTheClosedKeyboardAgain) {
+    Stage stage;
+    Ref<EditBox> box = EditBox::create({60, 20});
+    box->setPosition(32, 32);
+    stage.scene->addChild(box);
+    stage.tap(32, 32);
+    ASSERT_TRUE(SDL_IsTextInputActive());
+
+    // The back key closes it: SDL ends the text input on the activity's thread.
+    SDL_StopTextInput();
+    stage.tap(32, 32);
+    EXPECT_TRUE(SDL_IsTextInputActive()) << "in the same frame";
+    SDL_StopTextInput();
+    stage.frame();
+    EXPECT_FALSE(box->isTyping());
+    stage.tap(32, 32);
+    EXPECT_TRUE(box->isTyping() && SDL_IsTextInputActive());
 }
 
 TEST(EditBox, TypingBeginsAndEnds) {

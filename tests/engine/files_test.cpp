@@ -156,8 +156,8 @@ TEST(Files, WhatAKillLeftIsRemovedButNotWhatIsBeingWritten) {
         const std::string path = folder.path() + name;
         files.write(path, "text");
         if (!path.ends_with("fresh.new"))
-            std::filesystem::last_write_time(
-                path, std::filesystem::last_write_time(path) - std::chrono::minutes(1));
+            std::filesystem::last_write_time(path,
+                                             std::filesystem::last_write_time(path) - std::chrono::hours(1));
     }
     files.removeLeftovers(folder.path(), {".new", ".unzip"});
     EXPECT_THAT(files.list(folder.path() + "deep/"), testing::ElementsAre("c.png", "fresh.new"));

@@ -78,6 +78,29 @@ TEST(FrameCache, FindsThePictureOfAListThatWasUpdatedAlone) {
     EXPECT_TRUE(FrameCache::getInstance().find("1red.png"));
 }
 
+TEST(FrameCache, FindsAPictureThatIsHeldOnceByEachOfItsNames) {
+    Data data;
+    Stage stage;
+    PropertyList list;
+    list.entry("metadata").entry("format") = 3;
+    list.entry("metadata").entry("textureFileName") = "1.png";
+    for (const auto& [name, place] :
+         {std::pair("red.png", "{{0,0},{1,1}}"), {"green.png", "{{1,0},{1,1}}"}}) {
+        PropertyList& entry = list.entry("frames").entry(name);
+        entry.entry("spriteSize") = "{1,1}";
+        entry.entry("textureRect") = place;
+        entry.entry("aliases") = PropertyList::List{std::string("also ") + name, "green.png"};
+    }
+    ASSERT_TRUE(list.save(data.folder.path() + "rawImg/2.plist"));
+    FrameCache& frames = FrameCache::getInstance();
+    ASSERT_TRUE(frames.load("rawImg/2.plist"));
+    for (const auto& [name, x] :
+         {std::pair("red.png", 0), {"also red.png", 0}, {"green.png", 1}, {"also green.png", 1}}) {
+        ASSERT_TRUE(frames.find(name)) << name;
+        EXPECT_EQ(frames.find(name)->getRect(), Rect(x, 0, 1, 1)) << name;
+    }
+}
+
 TEST(FrameCache, TakesWhatItCanFromABrokenList) {
     Data data;
     Stage stage;

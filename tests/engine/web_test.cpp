@@ -94,7 +94,7 @@ TEST_F(Web, ManyFilesComeOverFewConnections) {
     server.answerBy("/", [](const HttpServer::Request& request) {
         return HttpServer::Answer{200, "content of " + request.path};
     });
-    Downloader downloader(most, 5, "tmp");
+    Downloader downloader(most, 5);
     std::map<std::string, double> progress;
     std::set<std::string> succeeded;
     downloader.onError = [](const std::string& url, int, const std::string&, const std::string& text) {
@@ -140,7 +140,7 @@ TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
         {server.url("/slow"), "a folder", 200},
         {server.url("/slow"), "slow", succeeds},
     };
-    Downloader downloader(10, 3, ".part");
+    Downloader downloader(10, 3);
     std::map<std::string, int> codes;
     downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
         codes[name] = succeeds;
@@ -159,9 +159,27 @@ TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
     EXPECT_EQ(Files::getInstance().list(folder.path()).size(), std::size(cases));
 }
 
+// Another process may use the same folder.
+TEST_F(Web, AFileIsWrittenUnderTheNameOfItsProcess) {
+    server.answer("/", {.body = std::string(3000, 'x'), .bytesPerSecond = 3000});
+    Downloader downloader(2, 5);
+    std::vector<std::string> beside;
+    int succeeded = 0;
+    downloader.onSuccess = [&](const std::string&, const std::string&, const std::string&) { ++succeeded; };
+    for (int i = 0; i < 2; ++i) downloader.start(server.url(), folder.path() + "file", "");
+    ASSERT_TRUE(framesUntil([&] {
+        beside = Files::getInstance().list(folder.path());
+        return beside.size() == 2;
+    }));
+    for (const std::string& name : beside)
+        EXPECT_TRUE(name.starts_with("file." + std::to_string(getpid()) + "-")) << name;
+    ASSERT_TRUE(framesUntil([&] { return succeeded == 2; }));
+    EXPECT_THAT(Files::getInstance().list(folder.path()), testing::ElementsAre("file"));
+}
+
 TEST_F(Web, CallbacksStartDownloadsAndEndTheDownloader) {
     server.answer("/", {200, "text"});
-    auto downloader = std::make_unique<Downloader>(1, 5, "tmp");
+    auto downloader = std::make_unique<Downloader>(1, 5);
     int succeeded = 0;
     downloader->onSuccess = [&](const std::string& url, const std::string& path, const std::string& name) {
         if (++succeeded < 3) return downloader->start(url, path, name);

@@ -1,6 +1,7 @@
 // Among other players, through the game's windows: 白露, whom the servers play, and 墨竹 on the wire.
 #include "base/chat_channel.h"
 #include "engine/label.h"
+#include "lua/script.h"
 #include "proto/Game_Email.pb.h"
 #include "proto/Game_Friend.pb.h"
 #include "proto/Game_Team.pb.h"
@@ -523,10 +524,49 @@ TEST_F(Company, TheyKeepStalls) {
     photograph("company-61-stall");
     tap("QXStall/Close");
     EXPECT_TRUE(comesTo("青岚的小摊"));
+    EXPECT_TRUE(isShown("QXStallNote/不能走动"));
     photograph("company-62-keeper");
     open("QXStall");
-    tap("收摊");
-    EXPECT_FALSE(isShown("QXStall") || hero.states & sandbox::Player::keepingStall);
+    EXPECT_FALSE(isShown("QXStallNote"));
+    tap("QXStall/Close");
+    tap("QXStallNote/收摊");
+    EXPECT_FALSE(isShown("QXStallNote") || hero.states & sandbox::Player::keepingStall);
+}
+
+TEST_F(Company, OnlyTheWindowThatIsSeenTakesFromTheBag) {
+    struct Taker {
+        std::string name, arguments, caption;
+    };
+    const Taker shop{"QXShop", "2001," + std::to_string(native(2001).id) + "', 'open", "卖出"};
+    const Taker takers[] = {
+        shop,  // each takes the place of the one before
+        {"QXTrade", "墨竹", "放入交易"},
+        {"QXStorage", "", "存入"},
+        {"QXMarket", "", "寄售"},
+        {"QXLetter", "", "附上"},
+        {"QXStall", "", "上架"},
+        {"QXStorage", "", "存入"},
+        shop,
+    };
+    auto run = [](const std::string& script) { LuaControl::GetInstance()->DoLuaDataInfo(script); };
+    auto isOffered = [&](const std::string& caption) {
+        run("Kit.close('QXItemTip')");
+        tapItem(wolfPelt);
+        return isShown("QXItemTip/" + caption);
+    };
+    for (const auto& [name, arguments, caption] : takers) {
+        run("Kit.open('" + name + "', '" + arguments + "')");
+        react();
+        EXPECT_TRUE(isOffered(caption)) << name;
+        for (const Taker& other : takers) EXPECT_EQ(isShown(other.name), other.name == name);
+    }
+    run("Kit.open('QXRole')");
+    EXPECT_TRUE(isOffered("丢弃")) << "the shop is hidden";
+    run("Kit.close('QXRole')");
+    EXPECT_TRUE(isOffered("卖出"));
+    run("Kit.close('QXItemTip')");
+    tap("QXShop/Close");
+    EXPECT_FALSE(isShown("QXBag"));
 }
 
 TEST_F(Company, HeWearsATitleAndReadsTheRanking) {

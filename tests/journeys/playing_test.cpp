@@ -228,16 +228,12 @@ TEST_F(Adventure, NothingRefusesHimInSilence) {
     photograph("play-25-necklace");
     tap("QXItemTip/卖出");
 
-    // The client knows that the silver is short for one piece; of a second only the server knows.
     pay(hero, Coin::silver, silver() - 30);
     tap("购买");
-    expectTip("银两不足");
+    expectTip("银两不够");
     tap("QXShop/Close");
     ASSERT_NO_FATAL_FAILURE(talkTo(grocer));
     tap("QXNpcTalk/看看货物");
-    tap("＋");
-    tap("购买");
-    expectTip("钱不够了");
 
     // Shop and bag cover the buttons of the potions.
     const int potions = countOf(*itemOfType(redPotion));
@@ -264,6 +260,33 @@ TEST_F(Adventure, NothingRefusesHimInSilence) {
     tap("Worn2");
     tap("卸下");
     expectTip("背包已满");
+}
+
+TEST_F(Adventure, AnOrderIsBoughtWhollyOrNotAtAll) {
+    constexpr int largePotion = 1004, gourd = 1008, book = 1202;
+    while (freeSlots(hero) > 1) give(hero, makeItem(servers.realm(), book));
+    ASSERT_NO_FATAL_FAILURE(enter());
+    ASSERT_NO_FATAL_FAILURE(talkTo(grocer));
+    tap("QXNpcTalk/看看货物");
+    auto orderTwo = [&](const std::string& article) {
+        tap("QXShop/" + article);
+        EXPECT_TRUE(isShown("QXShop/" + article + " ×1")) << "the number begins anew";
+        tap("＋");
+        tap("购买");
+    };
+    orderTwo("酒葫芦");  // they don't stack
+    expectTip("背包放不下");
+    EXPECT_FALSE(itemOfType(gourd));
+
+    pay(hero, Coin::silver, silver() - 159);
+    orderTwo("大瓶红药水");
+    expectTip("银两不够");
+    EXPECT_FALSE(itemOfType(largePotion));
+    earn(hero, Coin::silver, 1);
+    react();
+    tap("购买");
+    EXPECT_EQ(countOf(*itemOfType(largePotion)), 2);
+    EXPECT_EQ(silver(), 0);
 }
 
 TEST_F(Adventure, ItemsDoWhatTheirTipsSay) {

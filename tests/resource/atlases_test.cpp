@@ -73,6 +73,19 @@ TEST_F(AtlasesTest, AreFetchedShownAndGivenBackAMinuteAfterTheirLastUser) {
     EXPECT_FALSE(atlas->isStatusOK());
 }
 
+TEST_F(AtlasesTest, KnowAPictureByItsFurtherNames) {
+    host.install("1000100", 'g', {});
+    engine::Files::getInstance().write(host.device.path() + "rawImg/1000100.plist", R"(<plist><dict>
+        <key>metadata</key><dict><key>format</key><integer>3</integer></dict>
+        <key>frames</key><dict><key>100010000.png</key><dict>
+            <key>spriteSize</key><string>{2,2}</string><key>textureRect</key><string>{{0,0},{2,2}}</string>
+            <key>aliases</key><array><string>100010071.png</string></array></dict></dict></dict></plist>)");
+    CTextureData* atlas = atlases.GetTextureData("1000100.png", CTextureData::player);
+    ASSERT_TRUE(load(atlas));
+    EXPECT_TRUE(atlas->getFrameByName("100010071.png"));
+    EXPECT_FALSE(atlas->isTexture2DUsed());
+}
+
 TEST_F(AtlasesTest, ABrokenPictureKeepsNoOtherFromLoading) {
     host.publish("1000100", 'g', {"a.png"});
     host.install("1000200", 'b', {"b.png"});

@@ -230,9 +230,12 @@ TEST_F(Kinds, APlayerRidesWhenTheBarIsFull) {
 
     // Stopped before it sat in the saddle.
     player().enterRideState(3009);
+    tick();
     EXPECT_TRUE(bar->isVisible());
     player().exitRideState();
-    ASSERT_TRUE(playUntil([&] { return !bar->isVisible(); }));
+    tick();
+    EXPECT_FALSE(bar->isVisible());
+    play(5);
     EXPECT_FALSE(player().isRider());
 }
 

@@ -34,6 +34,11 @@ protected:
         player().onUserSkillActive(skill, place);
         return sent();
     }
+    void putTo(const ZVMapPoint& cell) {
+        hear(engine::format("ID_COMMAND_WORD_S_updateMoveFalePos role_2_id: 500001 pos_2_x: %g pos_2_z: %g",
+                            at(cell).x, at(cell).y));
+        EXPECT_EQ(here(), cell);
+    }
     void rest() {
         pass(1.5f);
         skills.ClearAllCDSkill();
@@ -163,11 +168,6 @@ TEST_F(OwnRole, GoesOnFromWhereItWasPushed) {
 
 TEST_F(OwnRole, GoesOnFromWhereTheServerHasPutIt) {
     enterArena();
-    auto putTo = [&](const ZVMapPoint& cell) {
-        hear(engine::format("ID_COMMAND_WORD_S_updateMoveFalePos role_2_id: 500001 pos_2_x: %g pos_2_z: %g",
-                            at(cell).x, at(cell).y));
-        EXPECT_EQ(here(), cell);
-    };
     for (const ZVMapPoint& cell : {ZVMapPoint(3, 4), {5, 0}, {0, 0}}) {  // beside its way, ahead, behind
         player().moveFail(at({0, 0}));
         player().runPathTo(at({10, 0}));
@@ -185,6 +185,14 @@ TEST_F(OwnRole, GoesOnFromWhereTheServerHasPutIt) {
     player().runWithDir(DIR_NONE, false, false);
     passUntilStill();
     EXPECT_EQ(sent(), "walk 3,4");
+
+    // For the server, the last step may have ended already.
+    run("function GameLogic_GotoPosResult() Heard = 'arrived' end");
+    player().SetLuaGotoPoint(true, startCell.x, startCell.y);
+    player().runPathTo(at({0, 0}));
+    ASSERT_TRUE(passUntil([] { return here().x == 1; }));
+    putTo({0, 0});
+    EXPECT_EQ(heard(), "arrived");
 }
 
 TEST_F(OwnRole, IsHeldByDizzinessFreezeBuffsAndAStall) {
@@ -202,6 +210,7 @@ TEST_F(OwnRole, IsHeldByDizzinessFreezeBuffsAndAStall) {
     };
     for (const auto& hold : holds) {
         hold(true);
+        putTo({0, 0});
         player().runPathTo(at({0, 4}));
         EXPECT_EQ(steer(DIR_UP, true, 2), "");
         hold(false);

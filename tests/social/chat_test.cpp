@@ -283,6 +283,8 @@ TEST_F(Chat, AnswersPrivateTalkOnceAndSilencesWhoIsListedMeanwhile) {
     expect({{[&] { print(); }, sent(1, "[AUTO]away", 7)}});
     EXPECT_EQ(all->GetItemCount(), before + 3);
     EXPECT_EQ(chat.GetCurSecretChatID(), 7);
+    chat.Destroy();
+    EXPECT_EQ(chat.GetCurSecretChatID(), 0) << "the next role has other partners";
 }
 
 TEST_F(Chat, WritesEachChannelInItsForm) {

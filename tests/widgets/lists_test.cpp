@@ -402,6 +402,8 @@ TEST_F(Window, TabsLieAlongTheirSideAndShowTheirPages) {
     }
     EXPECT_EQ(heard(), "");
     EXPECT_TRUE(tabs->GetListNode(0)->isVisible() && !tabs->GetListNode(1)->isVisible());
+    for (int time = 0; time < 2; ++time) touch({tabs->GetPageBtn(0)->toWorldFromAnchor({})});
+    EXPECT_EQ(heard(), "page:0") << "the script, which didn't hear of the first page, asks for it by a tap";
     for (int time = 0; time < 2; ++time) touch({{253, 92}});
     EXPECT_EQ(heard(), "page:2");
     for (const auto& [i, order] : {std::pair{0, 5}, {1, 4}, {2, 5}, {3, 2}}) {

@@ -263,7 +263,7 @@ TEST_F(LatePictures, FitWhatWasAskedForBeforeTheyCame) {
     EXPECT_EQ(frame->getContentSize(), size);
     EXPECT_EQ(stage.pixel(92, 130).r, stage.pixel(92, 130).b) << "still grey";
     EXPECT_EQ(page->getContentSize(), size);
-    EXPECT_EQ(button->getContentSize(), (engine::Size{120, 30}));
+    EXPECT_EQ(button->getContentSize(), (engine::Size{120, 40}));
     EXPECT_EQ(box->getContentSize(), (engine::Size{38, 38}));
 }
 
@@ -328,9 +328,9 @@ TEST_F(LatePictures, GiveAButtonTheirSizeUnlessItGotOneMeanwhile) {
     QXNormalButton *late = changeOf("6002900022"), *sized = changeOf("6002900022");
     sized->setBtnContentSize({50, 50});
     ASSERT_TRUE(until([] { return engine::FrameCache::getInstance().find("6002900022.png"); }));
-    EXPECT_EQ(late->getContentSize(), engine::Size(120, 30));
+    EXPECT_EQ(late->getContentSize(), engine::Size(120, 40));
     EXPECT_EQ(sized->getContentSize(), engine::Size(50, 50));
-    EXPECT_EQ(changeOf("6002900022")->getContentSize(), engine::Size(120, 30)) << "pictures that are there";
+    EXPECT_EQ(changeOf("6002900022")->getContentSize(), engine::Size(120, 40)) << "pictures that are there";
 }
 
 TEST_F(LatePictures, MayNeverCome) {

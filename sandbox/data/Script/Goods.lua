@@ -29,12 +29,18 @@ local Shelf = {}
 Shelf.__index = Shelf
 
 -- An object whose `chosen` are the goods that were tapped, as long as they are there: others never take their place.
+-- `count` is how many of them the player wants; it begins anew with each article.
 -- Options: `columns`, `empty`, `onChoose`.
 function Goods.shelf(parent, x, y, width, height, options)
-    local shelf = setmetatable({onChoose = options.onChoose or function() end}, Shelf)
+    local function nothing() end
+    local shelf = setmetatable({onChoose = options.onChoose or nothing, count = 1, showCount = nothing}, Shelf)
     shelf.list = Kit.list(parent, x, y, width, height, 76, {
         columns = options.columns or 2, empty = options.empty, name = "Shelf",
         onChoose = function(goods)
+            if goods.key ~= shelf.countedKey then
+                shelf.countedKey, shelf.count = goods.key, 1
+                shelf.showCount(1)
+            end
             shelf.chosen = goods
             shelf.onChoose(goods)
         end})
@@ -49,6 +55,14 @@ function Shelf:fill(allGoods)
         if goods.key == key then return self.list:choose(index) end
     end
     self.onChoose(nil)
+end
+
+-- A stepper for the count.
+function Shelf:addStepper(parent, x, y, most)
+    self.showCount = Kit.stepper(parent, x, y, self.count, {min = 1, max = most}, function(count)
+        self.count = count
+        self.onChoose(self.chosen)
+    end)
 end
 
 -- For a button: hands the chosen goods to the action.

@@ -280,19 +280,23 @@ function Kit.switch(parent, x, y, width, caption, isOn, onChange)
 end
 
 -- A number between "-" and "+", 190 by 44. `range` has `min`, `max`, and may have `step` and a `format`.
--- Its ends are panels, because buttons refuse quick taps.
+-- Its ends are panels, because buttons refuse quick taps. Answers a function that sets the number.
 function Kit.stepper(parent, x, y, value, range, onChange)
     local format = range.format or "%d"
     local label = Kit.label(Kit.panel(parent, x, y, 190, 44), 95, 22, format:format(value), {align = "center"})
+    local function set(number)
+        value = number
+        Kit.setText(label, format:format(value))
+    end
     for sign, direction in pairs {["－"] = -1, ["＋"] = 1} do
         local panel = Kit.panel(parent, x + 69 + direction * 69, y, 52, 44, "chosen")
         Kit.label(panel, 26, 22, sign, {align = "center"})
         Kit.onTap(panel, function()
-            value = math.max(range.min, math.min(range.max, value + direction * (range.step or 1)))
-            Kit.setText(label, format:format(value))
+            set(math.max(range.min, math.min(range.max, value + direction * (range.step or 1))))
             onChange(value)
         end)
     end
+    return set
 end
 
 -- A line to type in, 48 high. Options: `hint`, `text`, `digits`, `length`, `name`.

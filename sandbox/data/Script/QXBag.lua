@@ -5,19 +5,17 @@ local columns, rows = 6, 6
 local equipment = 5            -- a kind of item
 local shownFill, shownWeight = 6, 12
 
--- Windows that want items of the bag while they are open: their name, and a function that answers a button for an
--- item's tip, or nothing. It gets the item's serial and type.
-QXBag.takers = {}
+-- The window beside the bag that wants its items: its `name`, and `offer`, which answers a button for an item's tip, or
+-- nothing. It gets the item's serial and type.
+local taker = {name = ""}
 
 -- The client does the work of the tip's buttons that have these two names.
 function QXBag.ItemUse() end
 function QXBag.Discarded() end
 
 local function buttonsFor(serial, itemType)
-    local buttons = {}
-    for name, offer in pairs(QXBag.takers) do
-        if Kit.isOpen(name) then buttons[#buttons + 1] = offer(serial, itemType) end
-    end
+    local isAsked = Kit.isOpen(taker.name) and not Kit.isOpen("QXRole")  -- which lies over it
+    local buttons = {isAsked and taker.offer(serial, itemType) or nil}
     if #buttons > 0 then return buttons end
 
     if itemType.Type == equipment then
@@ -79,13 +77,19 @@ function QXBag.main()
     end)
 end
 
--- Opens the bag for a window that takes its items; it closes with that window, whose `onClose` is optional.
+-- Opens the bag for a window that takes its items, in place of any other such window: they would lie over each other,
+-- and a hidden one take what was meant for the one that is seen. The bag closes with its window, whose `onClose` is
+-- optional.
 function QXBag.openBeside(window, offer, onClose)
-    QXBag.takers[window.name] = offer
-    if not Kit.isOpen("QXBag") then Kit.open("QXBag") end
+    local former = taker.name
+    local takesOver = former ~= window.name and Kit.isOpen(former)
+    taker = {name = window.name, offer = offer}
+    if takesOver then Kit.close(former) end
+    Kit.close("QXRole")
+    if takesOver or not Kit.isOpen("QXBag") then Kit.open("QXBag") end  -- beside the storage it stands elsewhere
     window:onClose(function()
         if Kit.isOpen(window.name) then return end
-        Kit.close("QXBag")
+        if taker.name == window.name then Kit.close("QXBag") end
         if onClose then onClose() end
     end)
 end

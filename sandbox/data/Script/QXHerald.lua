@@ -63,11 +63,17 @@ local function showGuildMarks()
     QXMainMenu.light(alliance, questionOf(allying) ~= nil)
 end
 
+local function remindKeeper()
+    local isAwayFromStall = SYS.Stall_GetState().Open == 1 and not Kit.isOpen("QXStall")
+    if isAwayFromStall ~= Kit.isOpen("QXStallNote") then Kit.toggle("QXStallNote") end
+end
+
 function QXHerald.main()
     local window = Kit.bareWindow("QXHerald", 0, 0, 1, 1, {ground = "none", through = true})
     window:every(0.3, function()  -- questions also end without an event, as with a lost connection
         showQuestion()
         showGuildMarks()
+        remindKeeper()
     end)
     window:on("CHATFRAME_OTHERINFO", function(what, name, agrees)
         if what == "OpenQXExchange" then Kit.open("QXTrade", name) end

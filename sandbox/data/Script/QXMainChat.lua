@@ -17,7 +17,7 @@ function QXMainChat.main()
     setColors()
     local screenWidth, screenHeight = Kit.screen()
     local lines = 5
-    local boardHeight = lines * 22 - 4  -- whole lines, also when one is wrapped: those lie closer together
+    local boardHeight = lines * 22  -- whole lines: single ones are 23 high with blank tops, wrapped ones lie closer together
     local width, height = 560, boardHeight + 8
     local window = Kit.bareWindow("QXMainChat", screenWidth / 2 - 320, screenHeight - height - 18, width, height,
                                   {ground = "well"})

@@ -23,21 +23,18 @@ end
 
 function QXMall.main()
     local window = Kit.window("QXMall", "商城", 760, 610)
-    local frame, sheet, count, shelf = window.frame, 0, 1, nil
+    local frame, sheet, shelf = window.frame, 0, nil
     local total = Kit.label(frame, 230, 566, "", {color = Theme.color.gold})
 
     local function wish()
         local goods = shelf.chosen
-        local many = goods and math.min(count, Kit.itemType(goods.typeId).StackNumber) or count  -- one stack at most
+        local many = goods and math.min(shelf.count, Kit.itemType(goods.typeId).StackNumber) or 1  -- one stack at most
         SYS.Mail_SetBuyInfo(sheet, goods and goods.key or 0, many, 0)
         Kit.setText(total, goods and string.format("%s ×%d，共 %s", Goods.nameOf(goods), many,
                                                    Goods.priceOf {price = goods.price * many, coin = goods.coin}) or "")
     end
     shelf = Goods.shelf(frame, Kit.margin, 124, 720, 408, {columns = 3, onChoose = wish})
-    Kit.stepper(frame, 24, 544, count, {min = 1, max = 99}, function(value)
-        count = value
-        wish()
-    end)
+    shelf:addStepper(frame, 24, 544, 99)
     QXMallBuyUI.Btn_OKFun = function()
         if shelf.chosen then wish() else Kit.tip("先选一件物品") end
     end

@@ -7,20 +7,17 @@ local visited = 0
 
 function QXStallVisit.main(keeperId)
     local window = Kit.window("QXStallVisit", People.short(QX_DATA.Player_GetNearPlayerData(keeperId).Name) .. "的摊位", 504, 600)
-    local frame, count, shelf = window.frame, 1, nil
+    local frame, shelf = window.frame, nil
     local total = Kit.label(frame, 28, 504, "", {color = Theme.color.gold})
 
-    local function countOf(goods) return math.min(count, goods.count) end
+    local function countOf(goods) return math.min(shelf.count, goods.count) end
     local function showTotal()
         local goods = shelf.chosen
         Kit.setText(total, goods and string.format("%s ×%d，共 %.0f 银两", Goods.nameOf(goods), countOf(goods),
                                                    goods.price * countOf(goods)) or "")
     end
     shelf = Goods.shelf(frame, Kit.margin, Kit.top, 464, 412, {empty = "都卖完了", onChoose = showTotal})
-    Kit.stepper(frame, 24, 534, count, {min = 1, max = 99}, function(value)
-        count = value
-        showTotal()
-    end)
+    shelf:addStepper(frame, 24, 534, 99)
     Kit.button(frame, 344, 532, 140, "购买", shelf:withChosen(function(goods) QX_SYS.Stall_ReqBuy(goods.key, countOf(goods)) end))
 
     window:on("Stall_MsgEvent", function(what, roleId)

@@ -30,10 +30,7 @@ QXRadioButton* QXRadioButtonGroup::AddOneRadio(const std::string& back, const st
     button->LoadByPIR(back, backSelected, cross, backDisabled, crossDisabled);
     button->setRootLayerName(getRootLayerName());
     button->setRootLayerID(getRootLayerID());
-    // Nobody is told of the first selection: the caller doesn't know the button yet.
-    m_isQuiet = true;
-    addButton(button);
-    m_isQuiet = false;
+    addButton(button, false);  // the caller, who would be told of the first selection, doesn't know it yet
 
     engine::Node* layer = m_layer.get();
     if (absolute || !layer) {
@@ -46,14 +43,6 @@ QXRadioButton* QXRadioButtonGroup::AddOneRadio(const std::string& back, const st
     return button;
 }
 
-void QXRadioButtonGroup::removeRadio(QXRadioButton* button) {
-    removeButton(button);
-    if (getSelectedButton()) return;
-    m_isQuiet = true;
-    select(0);
-    m_isQuiet = false;
-}
-
 void QXRadioButtonGroup::stackButtons(const engine::RadioButton* onTop) {
     const int count = getButtonCount();
     int lowest = 10000;
@@ -62,7 +51,6 @@ void QXRadioButtonGroup::stackButtons(const engine::RadioButton* onTop) {
 }
 
 void QXRadioButtonGroup::onChangedRadioButtonGroup(engine::RadioButton* button, int index, Event) {
-    if (m_isQuiet) return;
     if (m_listener) return m_listener(dynamic_cast<QXRadioButton*>(button), index);
     if (!std::exchange(m_silentOnce, false)) CSoundMgr::getHinstance().playSoundEffect(m_sound);
     stackButtons(button);

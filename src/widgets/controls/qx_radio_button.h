@@ -21,13 +21,11 @@ public:
 
     // A new button is a child of the layer node; without one the caller has to give it a parent. Its place is
     // its position, or else that of its upper left corner from the layer node's. The first one is selected
-    // without a sound or a call.
+    // without a sound or a call, which follow when the player taps it.
     void SetLayerNode(engine::Node* widget) { m_layer = widget; }
     QXRadioButton* AddOneRadio(const std::string& back, const std::string& backSelected,
                                const std::string& cross, const std::string& backDisabled,
                                const std::string& crossDisabled, float x, float y, bool absolute);
-    // Takes a button out. When it was the selected one, the first is selected, without a sound or a call.
-    void removeRadio(QXRadioButton* button);
 
     // A selection plays a sound and calls the script's function with the handle and the button's index.
     void SetLua(const std::string& function) { m_changeLua = function; }
@@ -45,5 +43,4 @@ private:
     std::string m_changeLua;
     int m_sound = clickSound;
     bool m_silentOnce = false;
-    bool m_isQuiet = false;  // a selection does nothing but mark its button
 };

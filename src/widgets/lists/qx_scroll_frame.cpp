@@ -74,6 +74,7 @@ QXRadioButton* QXScrollFrame::AddRadioBtn(const std::string& back, const std::st
     if (!m_radios) {
         addChild(m_radios = QXRadioButtonGroup::create());
         m_radios->setChangeListener({this, &QXScrollFrame::onRadioSelected});
+        m_radios->setTellsLate(false);  // the tap on the row is told anyway
     }
     QXListNode* item = GetItem(key);
     if (!item) item = AddItem(key);
@@ -110,7 +111,7 @@ void QXScrollFrame::ReleaseAllItem(bool) {
 void QXScrollFrame::unlist(const QXListNode* item) {
     std::erase(m_items, item);
     m_itemsByKey.erase(item->GetKey());
-    if (m_radios) m_radios->removeRadio(dynamic_cast<QXRadioButton*>(item->getChildByName(radioName)));
+    if (m_radios) m_radios->removeButton(dynamic_cast<QXRadioButton*>(item->getChildByName(radioName)));
     if (item->GetKey() == m_selectedKey) m_selectedKey = noKey;
     showSelection();
 }
