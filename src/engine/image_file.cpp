@@ -11,7 +11,6 @@
 #include <jerror.h>
 #include <jpeglib.h>
 
-#include "engine/etc2.h"
 #include "engine/files.h"
 #include "engine/log.h"
 
@@ -173,11 +172,6 @@ Problem readPvr(Image& image, const std::vector<uint8_t>& data) {
     size_t bytes = Image::bytesFor(static_cast<int>(width), static_cast<int>(height), format);
     if (start > data.size() || bytes > data.size() - start) return "a truncated PVR picture";
     std::vector<uint8_t> pixels(&data[start], &data[start] + bytes);
-    // Compressed colours can't be multiplied.
-    if (!premultiplied && format == PixelFormat::etc2Rgba) {
-        pixels = decodeEtc2Rgba(pixels, static_cast<int>(width), static_cast<int>(height));
-        format = PixelFormat::rgba8888;
-    }
     if (!premultiplied) premultiply(pixels, format);
     image.init(static_cast<int>(width), static_cast<int>(height), format, std::move(pixels));
     return nullptr;
