@@ -57,12 +57,12 @@ TEST(ImageFile, ReadsEveryKindPremultiplied) {
     EXPECT_EQ(image->getPixels()[20], 90);
     EXPECT_EQ(image->getPixels()[23], 255);
 
-    image = decode(container(pvr(rgba8888, 1, 1, {255, 100, 0, 128}, false)));
-    ASSERT_TRUE(image);
-    EXPECT_THAT(image->getPixels(), ElementsAre(128, 50, 0, 128));
-    image = decode(container(pvr(rgba4444, 1, 1, {0x08, 0xf0}, false)));  // red, half opaque
-    ASSERT_TRUE(image);
-    EXPECT_THAT(image->getPixels(), ElementsAre(0x08, 0x80));
+    // The game's atlases are multiplied already, also where their head doesn't say so.
+    for (bool saysSo : {true, false}) {
+        image = decode(container(pvr(rgba8888, 1, 1, {128, 50, 0, 128}, saysSo)));
+        ASSERT_TRUE(image);
+        EXPECT_THAT(image->getPixels(), ElementsAre(128, 50, 0, 128));
+    }
 }
 
 TEST(ImageFile, RefusesWhatIsBroken) {
