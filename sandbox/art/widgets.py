@@ -1,5 +1,5 @@
 """What widgets and the shared dialogs show unless they are given other pictures."""
-from PIL import ImageDraw
+from PIL import ImageDraw, ImageOps
 
 from art.drawing import CREAM, GOLD, INK, JADE, SANS, SCALE, box, canvas, mix, text
 from art.shapes import buttons, dark_panel, frame, groove, pieces, ribbon, series, spaced, tick
@@ -17,6 +17,13 @@ def marker(is_open):
     image = canvas(18, 18)
     corners = [(2, 4), (16, 4), (9, 15)] if is_open else [(4, 2), (4, 16), (15, 9)]
     ImageDraw.Draw(image).polygon([(x * SCALE, y * SCALE) for x, y in corners], CREAM)
+    return image
+
+
+def box_frame():
+    """Without a head, as most questions have no title; those that have one put it close to the edge."""
+    image = canvas(480, 304)
+    box(image, (0, 0, 479, 303), 14, INK + (250,), GOLD, 3)
     return image
 
 
@@ -51,8 +58,9 @@ def pictures():
         "6002900017": spaced(tick(24, 0), 7),
         "6002900019": spaced(tick(24, 1), 7),
         "6002900020": spaced(tick(24, 2), 7),
-        "6002900021": frame(480, 304, paper=INK),  # without a head, as most questions have no title
-        **buttons(6002900022, 120, 40),
+        "6002900021": box_frame(),
+        # Room above and below, as a box to tick may follow closely.
+        **{key: ImageOps.expand(image, (0, 2 * SCALE), (0, 0, 0, 0)) for key, image in buttons(6002900022, 120, 36).items()},
         "6002900030": question_frame(),
         **buttons(6002900031, 140, 48),
     }

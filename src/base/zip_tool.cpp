@@ -70,24 +70,31 @@ private:
     static std::string besideOf(const std::string& path) { return path + ".unzip"; }
 
     std::set<std::string> m_written;
+    int64_t m_bytes = 0;  // of those
 };
 
 bool Unpacking::write(unzFile archive, const std::string& path) {
     constexpr size_t mostWritten = 256;
-    if ((m_written.size() == mostWritten || m_written.contains(path)) && !settle()) return false;
+    constexpr int64_t mostBytes = 32 << 20;  // a nearly full disk has no room for all that they replace
+    const bool isFull = m_written.size() == mostWritten || m_bytes > mostBytes;
+    if ((isFull || m_written.contains(path)) && !settle()) return false;
     const std::string beside = besideOf(path);
     if (!DoMkDir(base::basename(path)) || unzOpenCurrentFile(archive) != UNZ_OK) return false;
     const bool copied = copyEntry(archive, std::ofstream(beside, std::ios::binary | std::ios::trunc));
     const bool intact = unzCloseCurrentFile(archive) == UNZ_OK;  // compares the checksum
-    if (copied && intact) return m_written.insert(path).second;
-    engine::Files::getInstance().remove(beside);
-    return false;
+    if (!copied || !intact) {
+        engine::Files::getInstance().remove(beside);
+        return false;
+    }
+    m_bytes += engine::Files::getInstance().size(beside);
+    return m_written.insert(path).second;
 }
 
 bool Unpacking::settle() {
     const engine::Files& files = engine::Files::getInstance();
     std::vector<std::string> besides;
     for (const std::string& path : m_written) besides.push_back(besideOf(path));
+    m_bytes = 0;
     bool settled = files.flushAll(besides);
     for (const std::string& path : std::exchange(m_written, {})) {
         if (settled && files.rename(besideOf(path), path)) continue;

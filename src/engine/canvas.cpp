@@ -2,6 +2,8 @@
 
 #include <GLES3/gl3.h>
 
+#include <utility>
+
 namespace engine {
 
 bool Canvas::init(int width, int height) {
@@ -18,11 +20,17 @@ void Canvas::open() {
     m_framebuffer = GpuName(GpuName::Kind::framebuffer);
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_texture->getGpuName(), 0);
-    // Nothing asks for depth, but not every driver takes a stencil without it.
     m_stencil = GpuName(GpuName::Kind::renderbuffer);
     glBindRenderbuffer(GL_RENDERBUFFER, m_stencil);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, m_width, m_height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER, m_stencil);
+    // Nothing asks for depth, which takes four times the memory, but not every driver takes a stencil without
+    // it.
+    constexpr std::pair<GLenum, GLenum> kinds[] = {{GL_STENCIL_INDEX8, GL_STENCIL_ATTACHMENT},
+                                                   {GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL_ATTACHMENT}};
+    for (const auto& [format, attachment] : kinds) {
+        glRenderbufferStorage(GL_RENDERBUFFER, format, m_width, m_height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, m_stencil);
+        if (glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE) break;
+    }
 }
 
 void Canvas::clear(const Color4& color) {

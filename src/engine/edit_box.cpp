@@ -239,21 +239,25 @@ bool EditBox::isAllowed(char32_t character) const {
     return false;
 }
 
-// Java writes a character beyond the first 65536, such as a smiley, as two halves, which are no UTF-8.
-static size_t countJavaCharacters(const std::string& text) {
-    size_t count = 0;
+// Java writes a character beyond the first 65536, such as a smiley, as two halves, which are no UTF-8. A 0
+// stands for it, and is refused.
+static std::string replaceHalves(const std::string& text) {
+    std::string whole;
     for (size_t i = 0; i < text.size(); ++i) {
-        const auto byte = static_cast<uint8_t>(text[i]);
-        const bool isSecondHalf =
-            byte == 0xed && i + 1 < text.size() && static_cast<uint8_t>(text[i + 1]) >= 0xb0;
-        if ((byte & 0xc0) != 0x80 && !isSecondHalf) ++count;
+        const int next = i + 1 < text.size() ? static_cast<uint8_t>(text[i + 1]) : 0;
+        if (text[i] != '\xed' || next < 0xa0) {
+            whole += text[i];
+            continue;
+        }
+        if (next < 0xb0) whole += '\0';
+        i += 2;
     }
-    return count;
+    return whole;
 }
 
 void EditBox::textTyped(const std::string& text) {
     std::u32string characters;
-    if (!utf8ToUtf32(text, characters)) characters.assign(countJavaCharacters(text), U'\0');  // all refused
+    if (!utf8ToUtf32(replaceHalves(text), characters)) return;
     size_t before = m_text.size();
     for (char32_t character : characters) {
         bool full = m_maxLength > 0 && m_text.size() >= static_cast<size_t>(m_maxLength);

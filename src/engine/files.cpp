@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <mutex>
 #include <optional>
+#include <system_error>
 #include <thread>
 
 #include "engine/app_package.h"
@@ -216,9 +217,10 @@ bool Files::flush(const std::string& path) const {
     return close(file) == 0 && flushed;
 }
 
-// The system brings files to the disk together when several threads wait for theirs.
+// The system brings files to the disk together when several threads wait for theirs. Where it starts no more,
+// those that run do it all.
 bool Files::flushAll(const std::vector<std::string>& paths) const {
-    constexpr size_t mostThreads = 16;
+    constexpr size_t mostHelpers = 15;
     std::atomic<size_t> next{0};
     std::atomic<bool> flushed{true};
     const auto flushNext = [&] {
@@ -226,9 +228,15 @@ bool Files::flushAll(const std::vector<std::string>& paths) const {
             if (!flush(paths[index])) flushed = false;
         }
     };
-    std::vector<std::thread> threads;
-    while (threads.size() < std::min(mostThreads, paths.size())) threads.emplace_back(flushNext);
-    for (std::thread& thread : threads) thread.join();
+    std::vector<std::thread> helpers;
+    try {
+        while (helpers.size() < mostHelpers && helpers.size() + 1 < paths.size())
+            helpers.emplace_back(flushNext);
+    } catch (const std::system_error& error) {
+        log("No more threads: %s", error.what());
+    }
+    flushNext();
+    for (std::thread& helper : helpers) helper.join();
     return flushed;
 }
 

@@ -11,7 +11,6 @@
 #include <jerror.h>
 #include <jpeglib.h>
 
-#include "engine/etc2.h"
 #include "engine/files.h"
 #include "engine/log.h"
 
@@ -33,22 +32,12 @@ bool isPlausible(size_t width, size_t height, size_t bytes, size_t perByte) {
            width * height <= mostPixels && width * height / perByte <= bytes;
 }
 
-void premultiply(std::vector<uint8_t>& pixels, PixelFormat format) {
-    if (format == PixelFormat::rgba8888) {
-        for (size_t i = 0; i + 3 < pixels.size(); i += 4) {
-            int opacity = pixels[i + 3];
-            if (opacity == 255) continue;
-            for (size_t part = i; part < i + 3; ++part)
-                pixels[part] = static_cast<uint8_t>((pixels[part] * opacity + 127) / 255);
-        }
-    } else if (format == PixelFormat::rgba4444) {
-        // Two bytes a pixel: blue over opacity, then red over green.
-        for (size_t i = 0; i + 1 < pixels.size(); i += 2) {
-            int opacity = pixels[i] & 15;
-            auto part = [opacity](int value) { return (value * opacity + 7) / 15; };
-            pixels[i] = static_cast<uint8_t>(part(pixels[i] >> 4) << 4 | opacity);
-            pixels[i + 1] = static_cast<uint8_t>(part(pixels[i + 1] >> 4) << 4 | part(pixels[i + 1] & 15));
-        }
+void premultiply(std::vector<uint8_t>& rgba) {
+    for (size_t i = 0; i + 3 < rgba.size(); i += 4) {
+        int opacity = rgba[i + 3];
+        if (opacity == 255) continue;
+        for (size_t part = i; part < i + 3; ++part)
+            rgba[part] = static_cast<uint8_t>((rgba[part] * opacity + 127) / 255);
     }
 }
 
@@ -63,7 +52,7 @@ Problem readPng(Image& image, Bytes data) {
     png.format = PNG_FORMAT_RGBA;
     std::vector<uint8_t> pixels(PNG_IMAGE_SIZE(png));
     if (!png_image_finish_read(&png, nullptr, pixels.data(), 0, nullptr)) return "a broken PNG";
-    premultiply(pixels, PixelFormat::rgba8888);
+    premultiply(pixels);
     image.init(png.width, png.height, PixelFormat::rgba8888, std::move(pixels));
     return nullptr;
 }
@@ -145,11 +134,11 @@ uint32_t bigEndian(const uint8_t* at) {
     return uint32_t(at[0]) << 24 | at[1] << 16 | at[2] << 8 | at[3];
 }
 
-// PVR version 3: a head of 52 bytes, more about the picture, then its levels, the largest first.
+// PVR version 3: a head of 52 bytes, more about the picture, then its levels, the largest first. Its colours
+// count as multiplied by their opacity, whatever the head says of that.
 Problem readPvr(Image& image, const std::vector<uint8_t>& data) {
     constexpr size_t headSize = 52;
     if (data.size() < headSize || std::memcmp(data.data(), "PVR\3", 4) != 0) return "no PVR picture inside";
-    bool premultiplied = littleEndian<uint32_t>(&data[4]) & 2;
     uint64_t kind = littleEndian<uint64_t>(&data[8]);
     size_t height = littleEndian<uint32_t>(&data[24]), width = littleEndian<uint32_t>(&data[28]);
     size_t start = headSize + size_t(littleEndian<uint32_t>(&data[48]));
@@ -173,12 +162,6 @@ Problem readPvr(Image& image, const std::vector<uint8_t>& data) {
     size_t bytes = Image::bytesFor(static_cast<int>(width), static_cast<int>(height), format);
     if (start > data.size() || bytes > data.size() - start) return "a truncated PVR picture";
     std::vector<uint8_t> pixels(&data[start], &data[start] + bytes);
-    // Compressed colours can't be multiplied.
-    if (!premultiplied && format == PixelFormat::etc2Rgba) {
-        pixels = decodeEtc2Rgba(pixels, static_cast<int>(width), static_cast<int>(height));
-        format = PixelFormat::rgba8888;
-    }
-    if (!premultiplied) premultiply(pixels, format);
     image.init(static_cast<int>(width), static_cast<int>(height), format, std::move(pixels));
     return nullptr;
 }

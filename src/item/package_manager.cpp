@@ -70,6 +70,8 @@ PackageManager::~PackageManager() = default;
 int PackageManager::init() {
     using Self = PackageManager;
     initData();
+    m_bNoNewEquipTip = false;
+    m_mapAllowEffectPos = {{EquipPos::body, 1}, {EquipPos::secondBody, 1}};
     m_handlers.start(this,
                      {{ID_COMMAND_Package_SetRoleInitAllItem, &Self::onInitLocalPlayerItem},
                       {ID_COMMAND_Package_ChangeItemPosInSameCon, &Self::onChangeItemPosInSameCon},
@@ -109,7 +111,7 @@ int PackageManager::init() {
 }
 
 // The records of other players' items stay registered, and their serials taken: the windows that show them
-// outlive this reset, and each record unregisters itself.
+// outlive this reset, and each record unregisters itself. What the scripts have switched stays, too.
 void PackageManager::initData() {
     ClearAllItem();
     m_nBagWeight = m_nAllEquipWeight = m_nEquipBrawn = 0;
@@ -128,8 +130,6 @@ void PackageManager::initData() {
     m_appliedOrder = {};
 
     ClearAllEquipRecommend();
-    m_bNoNewEquipTip = false;
-    m_mapAllowEffectPos = {{EquipPos::body, 1}, {EquipPos::secondBody, 1}};
 }
 
 int PackageManager::destroy() {

@@ -49,6 +49,7 @@ void takeRoleState(LocalPlayer& player, const SIS_WORD_GetRoleInitStateAtti& sta
     player.setName(state.w_rolename());
     player.setCityName(GuildMgr::getInstance().GetWinnerCityName(state.dw_guildid()));
     player.setLevel(state.n_level());
+    player.SetCycleEndLevel(0);  // levels that were still being shown one by one are a part of it
     player.setCurLevelExp(state.n_curlevelexp());
     SocialMgr::getInstance().setSpouseId(state.dw_spouseid());
     PackageManager::getInstance().setTotalRecharge(state.n_totalrecharge());

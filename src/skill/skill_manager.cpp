@@ -25,7 +25,6 @@ enum Text {
     switchedOff = 13093,  // "%s" the skill
 };
 
-constexpr int firstPetState = 2;
 constexpr int switchesItsPartnerOn = 10205;  // a type
 
 int idOf(const st_SkillMsgInfo& skill) {

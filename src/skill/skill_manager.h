@@ -82,6 +82,7 @@ public:
     void sendSkillLevelUp(int id, uint32_t npcId, int64_t itemId);
     void SendPetState(int state);
     int GetPetState() const { return m_petState; }
+    static constexpr int firstPetState = 2;  // on every connection
 
     // Skills that a map forbids: true is forbidden.
     void AddSkillLimit(int idOrType, bool limited);

@@ -64,9 +64,7 @@ public:
     static bool LuaIsChatInfoEqual(const s_receive_chat_info* a, const s_receive_chat_info* b);
 
     // Sending. Commands are run instead; refusals are told by a tip. The target counts for private talk.
-    // Forbidden words are masked, but not within tags that the client itself has made.
-    enum class Tags { typed, own };
-    void Send_Chat(std::string text, ESendChatChannel channel, int64_t targetId = 0, Tags tags = Tags::typed);
+    void Send_Chat(std::string text, ESendChatChannel channel, int64_t targetId = 0);
     bool CheckChatCondition(ESendChatChannel channel) const;
     void UpdateChatConditionTime(ESendChatChannel channel);
     static void DoError(uint32_t code);

@@ -24,19 +24,24 @@ enum Text {
     tooOften = 13040,
 };
 
-// A forbidden word may be a number that also stands in a link.
-void maskAroundTags(std::string& text) {
-    std::string masked;
-    for (size_t next = 0; next < text.size();) {
-        const size_t end = text.find('>', text.find('<', next));
-        const size_t start = end == text.npos ? text.size() : text.find('<', next);
-        std::string words = text.substr(next, start - next);
-        FilterMgr::getInstance().FilterText(words);
-        masked += words;
-        next = end == text.npos ? text.size() : end + 1;
-        masked += text.substr(start, next - start);
+std::string masked(std::string text) {
+    FilterMgr::getInstance().FilterText(text);
+    return text;
+}
+
+// Leaves the faces and links that the client makes: a forbidden word may be a number that also stands there.
+std::string maskWords(const std::string& text, const std::vector<std::string>& faces) {
+    std::string result;
+    size_t next = 0;
+    for (size_t end = text.find('>'); end != text.npos; end = text.find('>', end + 1)) {
+        const size_t start = text.rfind('<', end);
+        if (start == text.npos || start < next) continue;
+        const std::string tag = text.substr(start, end + 1 - start);
+        if (chat::keepPlayersMarkup(tag, faces) != tag) continue;
+        result += masked(text.substr(next, start - next)) + tag;
+        next = end + 1;
     }
-    text = std::move(masked);
+    return result + masked(text.substr(next));
 }
 
 bool refuse(Text why) {
@@ -46,17 +51,13 @@ bool refuse(Text why) {
 
 }  // namespace
 
-void ChatMgr::Send_Chat(std::string text, ESendChatChannel channel, int64_t targetId, Tags tags) {
+void ChatMgr::Send_Chat(std::string text, ESendChatChannel channel, int64_t targetId) {
     replace_str(text, "\n", " ");
     replace_str(text, "\r", " ");
     if (is_OtherOrder(text) || is_gmorder(text) || is_OtherGMOrder(text)) return;
     if (!CheckChatCondition(channel)) return;
 
-    if (tags == Tags::own) {
-        maskAroundTags(text);
-    } else {
-        FilterMgr::getInstance().FilterText(text);
-    }
+    text = maskWords(text, m_faces);
     const LocalPlayer* player = RoleManager::getInstance().getLocalPlayer();
     // An empty text stays empty, so that the channel refuses it.
     if (!text.empty())

@@ -26,6 +26,7 @@ void TeamMgr::Init_Signal() {
 void TeamMgr::Init() {
     constexpr int usuallyShown = 4;
     forgetChoices();
+    m_bAllowTeam = m_bGuildAllowTeam = false;
     m_nShowCount = usuallyShown;
     m_handlers.start(this, {{ID_COMMAND_Team_InviteYouJoin, &TeamMgr::onInviteYouJoin},
                             {ID_COMMAND_Team_InviteByLeader, &TeamMgr::onInviteByLeader},
@@ -70,13 +71,12 @@ void TeamMgr::initialTeamInfo() {
     m_n64InviterID = m_n64InviteeID = m_n64KickID = 0;
 }
 
-// Clears requests, lists and switches, but not the team, which the server sends while the role enters.
+// Clears requests and lists, but not the team, which the server sends while the role enters.
 void TeamMgr::forgetChoices() {
     m_vecAskData.clear();
     m_vecNearTeam.clear();
     m_arrShowRoleID = {};
     m_n64InviterID = m_n64InviteeID = m_n64KickID = 0;
-    m_bAllowTeam = m_bGuildAllowTeam = false;
 }
 
 // The team.

@@ -77,7 +77,7 @@ public:
     static constexpr int mostTeammates = 12;
 
     // Starting and stopping. The server tells the team before the world opens: Init_Signal listens for that,
-    // and Init keeps what has arrived. InitData forgets everything, after a lost connection.
+    // and Init keeps what has arrived. InitData forgets the team, after a lost connection.
     void Init_Signal();
     void Init();
     void InitData();

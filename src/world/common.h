@@ -29,6 +29,10 @@ void dismissOwnPet();
 enum class FaceAct { killedPlayer = 4, died = 5, changedPlace = 6, wasHit = 7, revived = 100 };
 void raiseFaceAct(FaceAct act);
 
+// Those of the player's attributes that the server sets. The scripts hear of a change, except for a few.
+constexpr int lastServerAttribute = 124;
+void tellAttributeChange(int id, int64_t before, int64_t now);
+
 // Where a role that leaves the world goes.
 enum ExitType { toLogin = 1, toRoleSelection = 2 };
 

@@ -11,6 +11,7 @@
 #include "net/client_state.h"
 #include "net/tcp_client.h"
 #include "role/role_manager.h"
+#include "skill/skill_manager.h"
 #include "social/social_mgr.h"
 #include "social/team_mgr.h"
 #include "widgets/red_point.h"
@@ -18,6 +19,7 @@
 Losses::Belongings Losses::look() {
     const TeamMgr& teams = TeamMgr::getInstance();
     const StallMgr& stalls = StallMgr::getInstance();
+    const SkillManager& skills = SkillManager::getInstance();
     Belongings found{};
     found[tradeInvitations] = ExchangeBusinessMgr::getInstance().GetInviteBusinessAskData(false) != nullptr;
     found[teamRequests] = !teams.GetAllTeamAskData().empty();
@@ -27,6 +29,7 @@ Losses::Belongings Losses::look() {
     found[visitedStall] = stalls.getSellerId();
     found[betterEquipment] = !PackageManager::getInstance().getRecommendList().empty();
     found[marketGoods] = ConsignManager::getInstance().hasGoods();
+    found[petState] = skills.GetPetState() != SkillManager::firstPetState;
     found[team] = teams.getTeamId();
     return found;
 }
@@ -48,6 +51,8 @@ void Losses::tell(int kind, int64_t lost) {
             return PackageManager::getInstance().UpdateNewEquip();
         case marketGoods:
             return raiseLuaEvent(LuaEvent::Consign_UpdateAllItems, "%s%i%i", "DownLoadComplete", 0, 0);
+        case petState:
+            return raiseLuaEvent(LuaEvent::UPDATE_PET_STATE, "%i", SkillManager::getInstance().GetPetState());
         case team:
             localPlayer()->m_nTeamID = Role::noTeam;
             localPlayer()->m_bTeamLeader = false;
@@ -73,8 +78,8 @@ void Losses::update(float seconds) {
     m_sinceReturn += seconds;
     const Belongings present = look();
     for (int kind = 0; kind < kinds; ++kind) {
+        if (present[kind] != 0) m_lost[kind] = 0;
         if (m_lost[kind] == 0 || (kind == team && m_sinceReturn < teamIsToldWithin)) continue;
-        const int64_t lost = std::exchange(m_lost[kind], 0);
-        if (present[kind] == 0) tell(kind, lost);
+        tell(kind, std::exchange(m_lost[kind], 0));
     }
 }

@@ -21,10 +21,11 @@ private:
         visitedStall,
         betterEquipment,
         marketGoods,
+        petState,
         team,
         kinds
     };
-    using Belongings = std::array<int64_t, kinds>;  // the stalls by their keepers' ids; 0: there is none
+    using Belongings = std::array<int64_t, kinds>;  // the stalls by their keepers' ids; 0: nothing to lose
 
     static Belongings look();
     static void tell(int kind, int64_t lost);

@@ -23,7 +23,6 @@ namespace {
 // Attributes of the player with rules of their own.
 constexpr int silentAttribute = 7;      // the scripts aren't told
 constexpr int announcedAttribute = 73;  // a gain is written into the chat
-constexpr int lastServerAttribute = 124;
 
 constexpr int gainText = 2124;
 constexpr int levelUpSound = 9;
@@ -107,11 +106,17 @@ void World::onRoleRevive(const SIS_WORD_RoleRevive& message) {
 void World::changeOwnAttribute(int id, int64_t value) {
     if (id < 0 || id > lastServerAttribute) return;
     LocalPlayer& player = *localPlayer();
-    const int64_t change = difference(value, player.getAttribute(id));
+    const int64_t before = player.getAttribute(id);
     if (id == Attribute::mp && m_bShowMPFly) floatManaChange(player, value, true);
     player.setAttribute(id, value);
-    if (change != 0 && id != Attribute::mp && id != silentAttribute)
-        raiseLuaEvent(LuaEvent::UPDATE_ROLE_ATTRI, "%i%ll", id, change);
+    tellAttributeChange(id, before, value);
+}
+
+void world::tellAttributeChange(int id, int64_t before, int64_t now) {
+    const bool isSilent = id == silentAttribute || id == Attribute::mp || id == Attribute::groundSpeed ||
+                          id == Attribute::rideSpeed;
+    if (now != before && !isSilent)
+        raiseLuaEvent(LuaEvent::UPDATE_ROLE_ATTRI, "%i%ll", id, difference(now, before));
 }
 
 void World::onSingleRoleAttChange(const SIS_WORD_SingleRoleAttChange& message) {

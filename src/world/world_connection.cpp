@@ -1,4 +1,6 @@
 // Coming back through the login server after a lost connection, and being sent away by the server.
+#include <map>
+
 #include "engine/log.h"
 #include "guild/guild_mgr.h"
 #include "login/login.h"
@@ -61,14 +63,19 @@ struct Standing {
     explicit Standing(const LocalPlayer& player)
         : battleMode(static_cast<int>(player.getAttribute(Attribute::battleMode))),
           level(player.getLevel()),
-          isInGuild(player.getGuildID() != 0) {}
+          isInGuild(player.getGuildID() != 0) {
+        for (int id = 0; id <= lastServerAttribute; ++id) attributes[id] = player.getAttribute(id);
+        attributes[Attribute::pkValue] = player.getAttribute(Attribute::pkValue);
+    }
 
     int battleMode, level;
     bool isInGuild;
+    std::map<int, int64_t> attributes;
 };
 }  // namespace
 
 static void tellChanges(const Standing& before, const Standing& now) {
+    for (const auto& [id, value] : now.attributes) tellAttributeChange(id, before.attributes.at(id), value);
     if (now.battleMode != before.battleMode)
         raiseLuaEvent(LuaEvent::UPDATE_ModeChange_MsgEvent, "%i", now.battleMode);
     if (now.level != before.level) raiseLuaEvent(LuaEvent::UPDATE_ROLE_LEVEl, "%i", now.level);
@@ -103,6 +110,7 @@ void World::onRoleInitStateAtt(const SIS_WORD_GetRoleInitStateAtti& message) {
     }
     CppLua::getInstance().UpdateNodeShowValue(0, 0, ESV_LEVEL);
     UpdateHpMpExp();
+    UpdatePlayerPower();
     tellChanges(before, Standing(*player));
 }
 

@@ -161,7 +161,7 @@ TEST(EditBox, APhonesKeyboardComposesInIt) {
         {"and no more of them than there were", Mode::singleLine, 3, {U"abcde", U"ab", U"abxy", U"a"}, "a"},
         {"letters among numbers", Mode::numbers, 0, {U"1a2b", U"1a2", U"1", U"13"}, "13"},
         {"a phone's number", Mode::phone, 4, {U"+86 13", U"+86 1", U"+8"}, "+8"},
-        {"a smiley", Mode::any, 0, {U"好", U"好😀", U"好", U"好的"}, "好的"},
+        {"a smiley", Mode::any, 0, {U"好", U"好😀哈", U"好😀", U"好的"}, "好的"},
         {"lines", Mode::any, 3, {U"a", U"ab好的", U"ab"}, "ab"},
     };
     Stage stage;

@@ -4,7 +4,6 @@
 // After the header above.
 #include <jpeglib.h>
 
-#include "engine/canvas.h"
 #include "engine/sprite.h"
 #include "support/pictures.h"
 
@@ -58,12 +57,12 @@ TEST(ImageFile, ReadsEveryKindPremultiplied) {
     EXPECT_EQ(image->getPixels()[20], 90);
     EXPECT_EQ(image->getPixels()[23], 255);
 
-    image = decode(container(pvr(rgba8888, 1, 1, {255, 100, 0, 128}, false)));
-    ASSERT_TRUE(image);
-    EXPECT_THAT(image->getPixels(), ElementsAre(128, 50, 0, 128));
-    image = decode(container(pvr(rgba4444, 1, 1, {0x08, 0xf0}, false)));  // red, half opaque
-    ASSERT_TRUE(image);
-    EXPECT_THAT(image->getPixels(), ElementsAre(0x08, 0x80));
+    // The game's atlases are multiplied already, also where their head doesn't say so.
+    for (bool saysSo : {true, false}) {
+        image = decode(container(pvr(rgba8888, 1, 1, {128, 50, 0, 128}, saysSo)));
+        ASSERT_TRUE(image);
+        EXPECT_THAT(image->getPixels(), ElementsAre(128, 50, 0, 128));
+    }
 }
 
 TEST(ImageFile, RefusesWhatIsBroken) {
@@ -106,33 +105,5 @@ TEST(ImageFile, ReachesTheScreenInEveryPixelFormat) {
         stage.frame();
         Color4 pixel = stage.pixel(4, 4);
         EXPECT_TRUE(pixel.r > 250 && pixel.g < 5 && pixel.b < 5) << testing::PrintToString(pixel);
-    }
-}
-
-// The GPU unpacks the same blocks for comparison.
-TEST(ImageFile, MultipliesCompressedColoursByTheirOpacity) {
-    constexpr int width = 62, height = 64;
-    Stage stage;
-    Bytes blocks;
-    uint32_t number = 1;
-    for (int i = 0; i < 16 * 16 * 16; ++i) {
-        number = number * 1103515245 + 12345;
-        blocks.push_back(static_cast<uint8_t>(number >> 16));
-    }
-    Ref<Sprite> sprite =
-        Sprite::create(Texture::create(*decode(container(pvr(etc2Rgba, width, height, blocks)))));
-    sprite->setAnchorPoint({0, 0});
-    Ref<Canvas> canvas = Canvas::create(width, height);
-    canvas->clear();
-    canvas->draw(*sprite);
-
-    const Ref<Image> image = decode(container(pvr(etc2Rgba, width, height, blocks, false)));
-    ASSERT_TRUE(image);
-    for (int y = 0; y < height; ++y) {
-        for (int x = 0; x < width; ++x) {
-            const Color4 raw = canvas->readPixel(x, height - 1 - y);
-            const uint8_t* pixel = &image->getPixels()[(y * width + x) * 4];
-            ASSERT_EQ(Color4(pixel[0], pixel[1], pixel[2], pixel[3]), raw.premultiplied()) << x << ' ' << y;
-        }
     }
 }

@@ -147,9 +147,9 @@ TEST_F(Skills, CoolDownAsTheServerSays) {
 
 TEST_F(Skills, GoOnCoolingInTheBackgroundWhichTheirSettingsOutlive) {
     enter();
-    for (int id : {1010101, 1010201, 1010301, 1010401}) learn(id);
+    for (int id : {1010101, 1010701, 1010301, 1010401}) learn(id);
     skills.deactiveSkill(1010301);
-    skills.useSkill(1010201, true);  // until the server tells
+    skills.useSkill(1010701, true);  // until the server tells
     hear(
         "ID_COMMAND_Skill_Cooldown dw_skillid: 1010101 dw_cooldown: 60000\n"
         "ID_COMMAND_Skill_Cooldown dw_skillid: 1010401 dw_cooldown: 40");
@@ -164,7 +164,7 @@ TEST_F(Skills, GoOnCoolingInTheBackgroundWhichTheirSettingsOutlive) {
     EXPECT_THAT(heard(),
                 testing::MatchesRegex("UPDATE_SKILL_CD.0,10101,5[0-9]+. UPDATE_SKILL_CD.0,10104,0."));
     skills.update(0);
-    EXPECT_EQ(ids(skills.getSkills()), (std::vector{101, 1010301, 1010401, 1010101, 1010201}));
+    EXPECT_EQ(ids(skills.getSkills()), (std::vector{101, 1010301, 1010401, 1010101, 1010701}));
 }
 
 TEST_F(Skills, AreSentUnlessTheMapForbidsThem) {

@@ -229,6 +229,18 @@ TEST_F(Chat, MarkUpOfPlayersIsOnlyWhatTheChatWindowSends) {
     for (const auto& [text, kept] : cases) EXPECT_EQ(chat::keepPlayersMarkup(text, {"77"}), kept);
 }
 
+TEST_F(Chat, MasksForbiddenWordsButNotTheCodesOfItsOwnLinks) {
+    program.write("upd/xml/BannedWord.xml", R"(<root><content Word="1001"/><content Word="坏人"/></root>)");
+    start();
+    const std::string face = "<Image=" + chat.GetFacePic(0) + ">", item = "<Equip=1001|1>";
+    expect({
+        {send("坏人" + face + "1001<坏人" + item, 0), sent(0, "*" + face + "*<*" + item)},
+        {send("<Name=坏人><Image=1001>坏人>", 0), sent(0, "<Name=*><Image=*>*>")},
+        {send("<TouchText;Name=坏人;Type=1;Pos=1001,2,3;>", 0),
+         sent(0, "<TouchText;Name=*;Type=1;Pos=*,2,3;>")},
+    });
+}
+
 TEST_F(Chat, PrintsALineInEveryFifthFrameAndKeepsTheNewest) {
     start();
     chat.addTipLine("waits for the window");

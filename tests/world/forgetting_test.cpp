@@ -234,15 +234,27 @@ TEST_F(Forgetting, AMountOnItsWayEndsWithTheConnection) {
     EXPECT_FALSE(player().isRider());
 }
 
-TEST_F(Forgetting, HangUpModeLastsAsLongAsTheVisit) {
+TEST_F(Forgetting, WhatIsSwitchedLastsAsLongAsTheVisit) {
+    program.write("upd/Script/QXNewEquipTipUI.lua", "QXNewEquipTipUI = {main = function() end}");
+    TeamMgr& team = TeamMgr::getInstance();
+    PackageManager& items = PackageManager::getInstance();
+    auto switches = [&] {
+        hear(R"(ID_COMMAND_Package_SetRoleInitAllItem n_bagsize: 9
+            ID_COMMAND_Package_AddNewEquip s_equipdata {item_info {econtype: 1 n64_serial: 9 dw_data_id: 3001}})");
+        return std::vector{SkillManager::getInstance().getHangUp(), team.IsAllowTeam(),
+                           team.IsGuildAllowTeam(), items.getRecommendList().empty()};
+    };
     enter();
     hear("ID_COMMAND_WORD_HangUpSet ul_open: 1");
+    team.SetAllowTeam(true);
+    team.SetGuildAllowTeam(true);
+    items.SetNoNewEquipTip(true);
     changeServer();
     arrive(firstMap, "");
-    EXPECT_TRUE(SkillManager::getInstance().getHangUp());
+    EXPECT_THAT(switches(), testing::Each(true));
     beThrownOut();
     arrive(firstMap, "");
-    EXPECT_FALSE(SkillManager::getInstance().getHangUp());
+    EXPECT_THAT(switches(), testing::Each(false));
 }
 
 TEST_F(Forgetting, EachServerHasItsOwnClock) {
@@ -325,7 +337,9 @@ TEST_F(Forgetting, TheScriptsHearWhatTheWayBackHasChanged) {
         ID_COMMAND_Trade_Stall_Start
         ID_COMMAND_Trade_Stall_GetItemList dw_stallroleid: 7
         ID_COMMAND_Trade_Consign_GetItem s_itemdata {n64_serial: 9 dw_data_id: 1001}
-        ID_COMMAND_WORD_ChangeRoleLevel dw_roleid: 500001 n_level: 2)";
+        ID_COMMAND_Skill_PetState n_istate: 1
+        ID_COMMAND_WORD_SingleRoleAttChange e_type: 40 n_value: 5
+        ID_COMMAND_WORD_ChangeRoleLevel dw_roleid: 500001 n_level: 9)";  // shown one by one
     const struct {
         const char* name;
         std::string before, state, after, told;
@@ -341,21 +355,23 @@ TEST_F(Forgetting, TheScriptsHearWhatTheWayBackHasChanged) {
         {"all has gone", mayStay + isForgotten, "", R"(
             ID_COMMAND_Title_RoleTitleList dw_roleid: 500001 s_title {dw_titleid: 3} s_title {dw_titleid: 1 dw_state: 1}
             ID_COMMAND_Email_GetMailList)",
-         "UPDATE_ModeChange_MsgEvent(0) UPDATE_ROLE_LEVEl(1) Guild_MsgEvent(RecvFire,500001,) "
+         "UPDATE_ROLE_ATTRI(40,-5) UPDATE_ModeChange_MsgEvent(0) UPDATE_ROLE_LEVEl(1) "
+         "Guild_MsgEvent(RecvFire,500001,) "
          "UPDATE_TITLE_EVENT(StopTitle,3,500001) UPDATE_TITLE_EVENT(ActNewTitle,1,500001) "
          "UPDATE_TITLE_EVENT(UseTitle,1,500001) UPDATE_TITLE_EVENT(ShowTitle,1,1) UPDATE_RED_POINT_TIP(9,0) "
          "UPDATE_RED_POINT_TIP(3,0) UPDATE_RED_POINT_TIP(6,0) UPDATE_RED_POINT_TIP(8,0) "
          "UPDATE_RED_POINT_TIP(11,0) Stall_MsgEvent(RecvClose,500001) Stall_MsgEvent(RecvClose,7) "
-         "Consign_UpdateAllItems(DownLoadComplete,0,0) UPDATE_TEAM_LIST()"},
+         "Consign_UpdateAllItems(DownLoadComplete,0,0) UPDATE_PET_STATE(2) UPDATE_TEAM_LIST()"},
         {"the bag", R"(ID_COMMAND_Package_SetRoleInitAllItem n_bagsize: 9
             ID_COMMAND_Package_AddNewEquip s_equipdata {item_info {econtype: 1 n64_serial: 9 dw_data_id: 3001}})",
          "", "", "UPDATE_NEW_EQUIP_TIP()"},
     };
     enter();
     engine::Renderer::getInstance().setDrawing(false);
-    for (const char* event : {"UPDATE_RED_POINT_TIP", "UPDATE_TEAM_LIST", "Guild_MsgEvent", "Stall_MsgEvent",
-                              "Consign_UpdateAllItems", "UPDATE_NEW_EQUIP_TIP", "UPDATE_ModeChange_MsgEvent",
-                              "UPDATE_TITLE_EVENT", "UPDATE_ROLE_LEVEl"}) {
+    for (const char* event :
+         {"UPDATE_RED_POINT_TIP", "UPDATE_TEAM_LIST", "Guild_MsgEvent", "Stall_MsgEvent",
+          "Consign_UpdateAllItems", "UPDATE_NEW_EQUIP_TIP", "UPDATE_ModeChange_MsgEvent",
+          "UPDATE_TITLE_EVENT", "UPDATE_ROLE_LEVEl", "UPDATE_ROLE_ATTRI", "UPDATE_PET_STATE"}) {
         listen(event);
     }
     for (const bool isLost : {true, false}) {

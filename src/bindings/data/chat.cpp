@@ -26,18 +26,18 @@ ChatMgr& chat() {
     return ChatMgr::getInstance();
 }
 
-// Sending. Typed tags are gone when a text comes here (TranslateWord): those that it has are the client's.
+// Sending.
 
 void sendOn(ESendChatChannel channel, const std::string& text) {
     if (channel == SEND_CHANNEL_TEAM && TeamMgr::getInstance().getTeamId() == 0)
         return showTip("组队后才能使用该频道");
     if (channel == SEND_CHANNEL_GUILD && GuildMgr::getInstance().getGuildDesc().id == 0)
         return showTip("拥有行会后才能使用该频道");
-    chat().Send_Chat(text, channel, 0, ChatMgr::Tags::own);
+    chat().Send_Chat(text, channel);
 }
 
 void sendTo(int64_t roleId, const std::string& text) {
-    chat().Send_Chat(text, SEND_CHANNEL_PRIVATE, roleId, ChatMgr::Tags::own);
+    chat().Send_Chat(text, SEND_CHANNEL_PRIVATE, roleId);
 }
 
 // Answers 1 when the line was the command that reloads a window.
