@@ -262,6 +262,16 @@ TEST_F(Adventure, NothingRefusesHimInSilence) {
     expectTip("背包已满");
 }
 
+TEST_F(Adventure, OnASlowLineAPersonIsAskedOnce) {
+    ASSERT_NO_FATAL_FAILURE(enter());
+    servers.realm().lag = 0.7;
+    tapCreature(native(elder).id);
+    tap("QXNpcTalk/打开仓库");
+    EXPECT_TRUE(comesTo("QXStorage"));
+    play(3);
+    EXPECT_EQ(asked[ID_COMMAND_Other_C_LuaNPC], 1);
+}
+
 TEST_F(Adventure, AnOrderIsBoughtWhollyOrNotAtAll) {
     constexpr int largePotion = 1004, gourd = 1008, book = 1202;
     while (freeSlots(hero) > 1) give(hero, makeItem(servers.realm(), book));
