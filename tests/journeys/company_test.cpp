@@ -449,6 +449,12 @@ TEST_F(Company, HeFoundsAGuildAndHandsItOver) {
 
 TEST_F(Company, HeBuysAndSellsOnTheMarketAndInTheMall) {
     open("QXMarket");
+    ASSERT_TRUE(comesTo("QXMarket/红宝石"));
+    static_cast<sandbox::Client*>(hero.link)->close();
+    ASSERT_TRUE(comesTo("重连"));
+    play(6);  // before that the button doesn't work
+    tap("重连");
+    ASSERT_TRUE(playUntil([this] { return hero.link && hero.isLoaded; }));
     tap("QXMarket/红宝石");
     photograph("company-50-market");
     pay(hero, Coin::silver, 4101);
