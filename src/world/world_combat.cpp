@@ -251,7 +251,8 @@ void World::onRoleHpChange(const SIS_WORD_RoleHpChange& message) {
 
     const bool isHit = isOwnRole(message.dw_roleid());
     if (isHit == isOwnRole(message.dw_srcroleid())) return;
-    target->showRoleHeadHpUi(true);
+    // The change of life that follows a blow decides whether the number stays. None follows a miss.
+    if (!message.b_miss()) target->showRoleHeadHpUi(true);
     if (!isHit) return;
     raiseFaceAct(FaceAct::wasHit);
     UpdateHpMpExp();

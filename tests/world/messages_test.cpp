@@ -232,6 +232,14 @@ TEST_F(WorldMessages, OthersCastsAndBlowsAreShown) {
     EXPECT_EQ(heard(), "UPDATE_FaceAct(FaceActChace,7,0)");
     EXPECT_EQ(player().getRoleHP(), 200) << "only attributes change life";
 
+    RoleHeadBloodUi& head = *role(monster)->getHeadUi();
+    head.SetShowHideValue(false, false, false, true);
+    for (const std::string life : {"46", "45"})
+        hear("ID_COMMAND_WORD_SingleRemoteAttChange dw_roleid: 900001 e_type: 9 n_value: " + life);
+    EXPECT_FALSE(head.getNumber()->isVisible());
+    hear("ID_COMMAND_WORD_RoleHpChange dw_roleid: 900001 dw_srcroleid: 500001 b_miss: true");
+    EXPECT_FALSE(head.getNumber()->isVisible()) << "no change of life would hide it again";
+
     hear("ID_COMMAND_WORD_SpecialMoveSkill dw_roleid: 900001 e_type: 0 v_destpos: " + cell(5, 0) +
          "\nID_COMMAND_WORD_SpecialMoveSkill dw_roleid: 500001 e_type: 2 v_destpos: " + cell(-2, 0));
     EXPECT_TRUE(reaches(monster, 5, 0));
