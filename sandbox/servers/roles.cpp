@@ -74,7 +74,7 @@ int64_t experienceToFill(const Player& player) {
 }  // namespace
 
 Player& createRole(Realm& realm, const std::string& name, int profession, int sex) {
-    Player& player = realm.players.emplace_back(realm, Realm::firstPlayerId + realm.players.size());
+    Player& player = realm.players.emplace_back(realm, realm.firstPlayerId + realm.players.size());
     player.name = name;
     player.profession = std::clamp<int>(profession, Player::warrior, Player::taoist);
     player.sex = sex == 1;
