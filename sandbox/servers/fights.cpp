@@ -217,7 +217,9 @@ void cast(Player& player, const SIC_WORD_SkillAttack& request) {
         player.readyAt[id] = player.realm.now + skill->CD / 1000.;
     if (!error && runs && charge.end == player.cell) error = noWay;  // and cools down all the same
     if (error == granted) {
-        dismount(player);  // a rider can cast no skill, and automatic fighting would try again and again
+        // A rider can cast no skill, and automatic fighting would try again and again. But the client renews
+        // a mage's shield on horseback too.
+        if (target != &player) dismount(player);
         showCast(player, target, id, at);
         if (!isRelease(player, *skill, target))
             setVital(player, Attribute::mp, player.attributes[Attribute::mp] - skill->MP);

@@ -178,11 +178,14 @@ TEST_F(SandboxServers, SkillsDoWhatTheySay) {
         for (int i = 0; i < 300; ++i) strike(monster, role, bite);
     };
     const int64_t unprotected = lossOf(role, bites);
+    role.states |= Player::riding;
     cast(magicShield, 0);
     EXPECT_TRUE(role.buffs.contains(magicShield)) << "though the monster stands where it aims";
+    EXPECT_TRUE(role.states & Player::riding) << "the client renews it by itself";
     EXPECT_LT(lossOf(role, bites), unprotected * 3 / 4);
 
     cast(poison, monster.id);
+    EXPECT_FALSE(role.states & Player::riding);
     EXPECT_GT(lossOf(monster, [&] { servers.step(9); }), 8);
     servers.step(30);
     EXPECT_EQ(lossOf(monster, [&] { servers.step(9); }), 0);
