@@ -106,9 +106,10 @@ void letPoisonWork(Realm& realm) {
 
 // Casting.
 
-// A skill for the own role needs no other, whoever is named or stands ahead.
+// A skill for the own role, and a charge, need no other, whoever is named or stands where they aim.
 Creature* targetOf(Player& player, const SIC_WORD_SkillAttack& request, const ConfigTable::SkillData* skill) {
     if (skill && skill->SkillTarget == ownRole) return &player;
+    if (skill && skill->SkillTarget == runsAhead) return nullptr;
     if (Creature* named = player.realm.find(request.dw_targetroleid())) return named;
     const ZVMapPoint cell = cellOf(*player.map, request.f_dpos());
     for (Creature* creature : player.seen) {
@@ -193,9 +194,11 @@ void displace(Creature& creature, const ZVMapPoint& to, int kind) {
     });
 }
 
-void runCharge(Player& player, const Charge& charge) {
+void runCharge(Player& player, const Charge& charge, int skillId) {
     displace(player, charge.end, 1);
-    if (charge.pushed) displace(*charge.pushed, charge.end + charge.way, 0);
+    if (!charge.pushed) return;
+    displace(*charge.pushed, charge.end + charge.way, 0);
+    strike(player, *charge.pushed, skillId);
 }
 
 // Blows at a player who can't be hurt are shown, and so is the reason.
@@ -224,7 +227,7 @@ void cast(Player& player, const SIC_WORD_SkillAttack& request) {
         if (!isRelease(player, *skill, target))
             setVital(player, Attribute::mp, player.attributes[Attribute::mp] - skill->MP);
         explainPeace(player, *skill, target);
-        if (runs) runCharge(player, charge);
+        if (runs) runCharge(player, charge, id);
         const double flight = std::clamp<int>(request.n_flytime(), 200, 2000) / 1000.;
         player.realm.after(flight, [&player, skill, target, at] { takeEffect(player, *skill, target, at); });
     } else {

@@ -138,7 +138,7 @@ TEST_F(SandboxServers, SkillsAreChargedPushAndHaveToCoolDown) {
     const ZVMapPoint stood = monster.cell, way = directionTo(roleOf(ann).cell, stood);
     ann.ask(ID_COMMAND_WORD_changeface,
             [&](auto& turn) { setPoint(turn.mutable_f_faceto(), engine::Vec2(way.x, way.y)); });
-    EXPECT_EQ(cast(charge, monster.id), 0u);
+    EXPECT_EQ(cast(charge, servers.realm().natives.back().id), 0u) << "whoever is selected";
     EXPECT_EQ(ann.hear(ID_COMMAND_WORD_SpecialMoveSkill).dw_roleid(), ann.id);
     EXPECT_EQ(ann.hear(ID_COMMAND_WORD_SpecialMoveSkill).dw_roleid(), monster.id);
     EXPECT_NE(monster.cell, stood);
