@@ -201,11 +201,14 @@ void runCharge(Player& player, const Charge& charge, int skillId) {
     strike(player, *charge.pushed, skillId);
 }
 
-// Blows at a player who can't be hurt are shown, and so is the reason.
+// Blows at a player who can't be hurt are shown, and so is the reason. The client goes on striking by itself,
+// so it is told once for each target.
 void explainPeace(Player& player, const ConfigTable::SkillData& skill, Creature* target) {
-    const Player* other = target && target != &player ? target->asPlayer() : nullptr;
+    if (!target || target == &player || skill.KeyName.starts_with("heal")) return;
+    const Player* other = target->asPlayer();
     const char* reason = other && !other->isDead() ? protectionOf(*other, player) : nullptr;
-    if (reason && !skill.KeyName.starts_with("heal")) tell(player, reason);
+    const std::pair explained(target, reason);
+    if (std::exchange(player.explainedPeace, explained) != explained && reason) tell(player, reason);
 }
 
 void cast(Player& player, const SIC_WORD_SkillAttack& request) {

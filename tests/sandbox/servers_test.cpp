@@ -222,6 +222,8 @@ TEST_F(SandboxServers, BlowsAtPlayersInPeaceAreExplained) {
     blow();
     EXPECT_EQ(ann.hear(ID_COMMAND_Other_error_string).str_info(), "和平模式下不能攻击其他玩家。");
     EXPECT_EQ(victim.attributes[Attribute::hp], life);
+    blow();
+    EXPECT_FALSE(ann.hasHeard(ID_COMMAND_Other_error_string)) << "the client strikes on by itself";
     attacker.battleMode = 2;
     for (int i = 0; i < 5; ++i) blow();
     EXPECT_FALSE(ann.hasHeard(ID_COMMAND_Other_error_string));
