@@ -66,7 +66,7 @@ void addBuff(Creature& creature, int id) {
     });
 }
 
-// Nothing that was on the dead one is on who comes again.
+// Buffs end with death, so neither a player who is revived nor a monster that comes again has any.
 void die(Creature& victim, Creature& killer) {
     sendToEach(view(victim), ID_COMMAND_WORD_RoleDead, [&](auto& death) {
         death.set_dw_roleid(victim.id);
