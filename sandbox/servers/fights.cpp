@@ -289,15 +289,17 @@ void showCast(Creature& caster, Creature* target, int skillId, const ZVMapPoint&
     });
 }
 
-// One blow in twenty misses, and one is doubled. Learned skills hit half as hard again with each level.
+// Of twenty blows one misses, and one is doubled, with luck one more for each point of it. Learned skills hit
+// half as hard again with each level.
 void strike(Creature& attacker, Creature& target, int skillId) {
     Realm& realm = attacker.realm;
     auto between = [&](const Creature& whose, int least) {
         return realm.random(static_cast<int>(whose.attributes[least]),
                             static_cast<int>(whose.attributes[least + 1]));
     };
-    const int luck = realm.random(1, 20);
-    const bool misses = luck == 1, isCritical = luck == 20;
+    const int throwOfDice = realm.random(1, 20);
+    const bool misses = throwOfDice == 1;
+    const bool isCritical = throwOfDice >= 20 - attacker.attributes[Attribute::luck];
     const bool isLearned = attacker.asPlayer() && attacker.asPlayer()->skills.contains(skillId);
     const int skillLevel = isLearned ? skillId % 100 : 0;
     const int force = between(attacker, leastAttack) * (2 + skillLevel) / 2 * (isCritical ? 2 : 1);

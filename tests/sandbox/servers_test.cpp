@@ -260,6 +260,16 @@ TEST_F(SandboxServers, HerbsBooksAndTitlesAreOfUse) {
     EXPECT_EQ(ann.hear(ID_COMMAND_Skill_LearnedResult).dw_error(), 0);
     EXPECT_TRUE(role.skills.contains(slash + 1) && !role.skills.contains(slash));
 
+    Item sword = makeItem(servers.realm(), servers.realm().lore.itemNamed("bronze_sword"));
+    const Item oil = makeItem(servers.realm(), servers.realm().lore.itemNamed("luck_oil"));
+    putAt(sword, worn, weaponSlot);
+    role.items[serialOf(sword)] = sword;
+    give(role, oil);
+    ann.ask(ID_COMMAND_Package_C_EquipLuckChange,
+            [&](auto& request) { request.set_n64_itemid(serialOf(oil)); });
+    EXPECT_EQ(ann.hear(ID_COMMAND_Package_EquipLuckChangeShow).i_curluck(), 1);
+    EXPECT_EQ(role.attributes[Attribute::luck], 1);
+
     const int64_t attack = role.attributes[mostAttack];
     ann.ask(ID_COMMAND_Title_C_GetAllTitles);
     ann.ask(ID_COMMAND_Title_C_UseTitle, [](auto& request) { request.set_dw_titleid(1); });
