@@ -215,7 +215,9 @@ TEST_F(Adventure, NothingRefusesHimInSilence) {
     tap("QXNpcTalk/Close");
     tapCreature(native(elder).id);
     EXPECT_TRUE(comesTo("QXNpcTalk/白须公")) << "within the client's pause between two talks";
-    tap("QXNpcTalk/Close");
+    tap("QXNpcTalk/打开仓库");
+    EXPECT_TRUE(comesTo("QXStorage"));
+    tap("QXStorage/Close");
     ASSERT_NO_FATAL_FAILURE(talkTo(smith));
     tap("QXNpcTalk/看看货物");
     tap("QXShop/首饰");
