@@ -47,6 +47,7 @@ function QXTarget.followTalk(talkWindow)
 end
 
 function QXTarget.main()
+    isPause = false  -- its timer went with the last window
     local window = Kit.bareWindow("QXTarget", 360, 10, 310, 120, {ground = "none", through = true})
     local head = Kit.panel(window.frame, 0, 0, 310, 76, "glass", "Target")
     local face = Kit.group(head, 6, 6, 64, 64)
