@@ -202,13 +202,15 @@ void runCharge(Player& player, const Charge& charge, int skillId) {
 }
 
 // Blows at a player who can't be hurt are shown, and so is the reason. The client goes on striking by itself,
-// so it is told once for each target.
+// so it is told once for each target, and again after a minute.
 void explainPeace(Player& player, const ConfigTable::SkillData& skill, Creature* target) {
     if (!target || target == &player || skill.KeyName.starts_with("heal")) return;
     const Player* other = target->asPlayer();
     const char* reason = other && !other->isDead() ? protectionOf(*other, player) : nullptr;
     const std::pair explained(target, reason);
-    if (std::exchange(player.explainedPeace, explained) != explained && reason) tell(player, reason);
+    if (std::exchange(player.explainedPeace, explained) == explained || !reason) return;
+    tell(player, reason);
+    player.realm.after(60, [&player] { player.explainedPeace = {}; });
 }
 
 void cast(Player& player, const SIC_WORD_SkillAttack& request) {

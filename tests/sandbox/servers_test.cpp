@@ -224,6 +224,9 @@ TEST_F(SandboxServers, BlowsAtPlayersInPeaceAreExplained) {
     EXPECT_EQ(victim.attributes[Attribute::hp], life);
     blow();
     EXPECT_FALSE(ann.hasHeard(ID_COMMAND_Other_error_string)) << "the client strikes on by itself";
+    servers.step(60);
+    blow();
+    EXPECT_TRUE(ann.hasHeard(ID_COMMAND_Other_error_string)) << "much later he has forgotten it";
     attacker.battleMode = 2;
     for (int i = 0; i < 5; ++i) blow();
     EXPECT_FALSE(ann.hasHeard(ID_COMMAND_Other_error_string));
