@@ -237,8 +237,10 @@ TEST_F(WorldMessages, OthersCastsAndBlowsAreShown) {
     for (const std::string life : {"46", "45"})
         hear("ID_COMMAND_WORD_SingleRemoteAttChange dw_roleid: 900001 e_type: 9 n_value: " + life);
     EXPECT_FALSE(head.getNumber()->isVisible());
-    hear("ID_COMMAND_WORD_RoleHpChange dw_roleid: 900001 dw_srcroleid: 500001 b_miss: true");
-    EXPECT_FALSE(head.getNumber()->isVisible()) << "no change of life would hide it again";
+    for (const std::string harmless : {"b_miss: true", "n_hpchange: 5"}) {
+        hear("ID_COMMAND_WORD_RoleHpChange dw_roleid: 900001 dw_srcroleid: 500001 " + harmless);
+        EXPECT_FALSE(head.getNumber()->isVisible()) << harmless << ": no change of life might hide it again";
+    }
 
     hear("ID_COMMAND_WORD_SpecialMoveSkill dw_roleid: 900001 e_type: 0 v_destpos: " + cell(5, 0) +
          "\nID_COMMAND_WORD_SpecialMoveSkill dw_roleid: 500001 e_type: 2 v_destpos: " + cell(-2, 0));
