@@ -172,11 +172,14 @@ private:
     void onServer_Receive_Chat_Info(const SIS_WORD_RoleChar& message);
     void queue(s_receive_chat_info line);
 
+    void dropOneLine();
     // Printing: on the board, in the list of all channels, in that of the line's, and in its further ones.
     static bool isChannel(int channel) { return channel >= 0 && channel < channelCount; }
     static int listChannelOf(int channel);  // both thousand-mile channels share their lists
     bool isBeingScrolled() const;
     void answerAutomatically(const s_receive_chat_info& line);
+    static bool isWanted(const s_receive_chat_info& line);
+    bool mayBePinned(const s_receive_chat_info& line);
     void DoLuaAppendMsg(const s_receive_chat_info& line);
     void DoLuaAppendWndMsg(const s_receive_chat_info& line);
     void DoLuaAppendWndSingleMsg(const s_receive_chat_info& line);

@@ -19,6 +19,7 @@ using engine::Vec2;
 namespace {
 
 constexpr int fontSize = 18;
+constexpr int rowHeight = 20, rowDistance = 2;
 constexpr int margin = 10;  // inside the bubble
 constexpr int textAfterName = 30;
 enum Order { bubbleOrder = 8, pictureOrder, textOrder };
@@ -95,8 +96,8 @@ void place(engine::Node* node, const Vec2& anchor, float x, float y) {
 bool ChatNode::init(float width, int id) {
     m_pRichText = QxRichText::create({255, 255, 255}, fontSize, static_cast<int>(width));
     m_pRichText->SetDir(0, 2);
-    m_pRichText->SetLineDis(2);
-    m_pRichText->SetLimitHeight(20);
+    m_pRichText->SetLineDis(rowDistance);
+    m_pRichText->SetLimitHeight(rowHeight);
     m_pRichText->setOpacityReachesChildren(true);
     addChild(m_pRichText, textOrder);
     ResetInit(width, id);
@@ -145,6 +146,10 @@ Size ChatNode::getContentSize() const {
         }
     }
     return {m_fWidth, height};
+}
+
+int ChatNode::countRows() const {
+    return static_cast<int>(m_pRichText->getContentSize().height) / (rowHeight + rowDistance);
 }
 
 bool ChatNode::onClicked(const engine::Touch& touch) {
