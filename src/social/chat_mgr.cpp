@@ -127,6 +127,11 @@ std::string ChatMgr::GetPlayerNameWithID(int64_t id) const {
 
 int64_t ChatMgr::GetPlayerIDWithName(const std::string& name) const {
     auto found = m_ids.find(base::plainName(name));
+// A name with signs for what it hides isn't the one that the server knows, so requests need the id instead.
+int64_t ChatMgr::findHiddenName(const std::string& name) const {
+    return name.find(base::hiddenSign) == std::string::npos ? 0 : GetPlayerIDWithName(name);
+}
+
     return found == m_ids.end() ? 0 : found->second;
 }
 

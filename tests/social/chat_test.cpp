@@ -178,7 +178,8 @@ TEST_F(Chat, NobodyTypesAnotherLevelOrPinsALineForGood) {
     EXPECT_EQ(last().top_time, 600000);
 
     hear(R"(ID_COMMAND_Team_InviteResult b_agree: true w_name: "TopTime=9999[|]gold\000padding")");
-    EXPECT_EQ(std::tuple(last().text, last().top_time), std::tuple("TopTime=9999[｜]gold加入队伍", 0));
+    EXPECT_EQ(std::tuple(last().text, last().top_time),
+              std::tuple("TopTime=9999[｜]gold\uFFFDpadding加入队伍", 0));
 }
 
 TEST_F(Chat, AFloodDropsTheOldestLinesOfWhoeverHasMost) {
