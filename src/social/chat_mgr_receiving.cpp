@@ -97,6 +97,7 @@ void ChatMgr::pushReceiveInfo2Channel(const SIS_WORD_RoleChar* message) {
         return;
     }
     if (isPrivate && isOwn) line.dest_name = line.src_name;
+    AddPlayerNameAndID(isPrivate && isOwn ? line.dest_role_id : line.src_role_id, line.src_name);
     if (line.channel == SEND_CHANNEL_DECREE) line.post_time = getStamp();
 
     line.seq = m_nextSeq++;

@@ -179,7 +179,6 @@ std::string ChatNode::linkName(const s_receive_chat_info& line, const Color3& co
     if (line.src_role_id <= 0 || line.src_name.empty()) return line.src_name;
     const bool namesPartner = line.dest_role_id > 0 && line.dest_name == line.src_name;
     const int64_t id = namesPartner ? line.dest_role_id : line.src_role_id;
-    ChatMgr::getInstance().AddPlayerNameAndID(id, line.src_name);
     return engine::format(
         "<TouchText;Colour=%d;Size=18;Name=%s;ShowType=2;LuaEvent=CHATFRAME_OTHERINFO;LuaValue=%lld_%lld;>",
         ChangeColorToDWORD(color), base::plainName(line.src_name).c_str(), static_cast<long long>(id),

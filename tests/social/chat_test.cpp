@@ -237,6 +237,22 @@ TEST_F(Chat, OnlyTheGameCoversTheBoardWithOneLine) {
     }
 }
 
+TEST_F(Chat, WhispersGoToWhoBearsTheNameNow) {
+    start();
+    expect({
+        {said(7, 0, "hi", "Ann"), "line(hi)"},
+        {said(8, 0, "hi", "Ann\\001"), "line(hi)"},
+        {type("/Ann a"), sent(1, "a", 7)},
+        {type("/Ann\uFFFD b"), sent(1, "b", 8)},
+        {said(7, 0, "hi", "Eve"), "line(hi)"},
+        {type("/Ann c"), sent(1, "c", 7)},
+        {said(ownId, 1, "hi", "Ann") + "dw_destroleid: 9", "line(hi)"},
+        {type("/Ann d"), sent(1, "d", 9)},
+        {type("/Eve e"), sent(1, "e", 7)},
+        {"Chat_AddAroundPlayerNameAndID('Ann', '7'), Chat_GetPlayerNameWithID('7')", "nil 'Eve'"},
+    });
+}
+
 TEST_F(Chat, MarkUpOfPlayersIsOnlyWhatTheChatWindowSends) {
     start();
     auto placeOf = [](const std::string& size, const std::string& name, const std::string& look = "1") {
@@ -440,12 +456,14 @@ TEST_F(Chat, ALinkOverASpeakerDoesNotLookLikeTheGround) {
     EXPECT_TRUE(caption->hasShadow());
 }
 
-TEST(ChatNames, TheFirstNameOfAnIdStaysUntilItIsChanged) {
+TEST(ChatNames, TheLastHeardCounts) {
     ChatMgr& chat = ChatMgr::getInstance();
     for (const auto& [id, name] : {std::pair(5, "a"), {5, "b"}, {6, "a"}, {0, "c"}, {7, ""}}) {
         chat.AddPlayerNameAndID(id, name);
     }
+    chat.AddSecretTalkPlayer(6, "a");
     chat.ChangeIDName(6, "d");
-    EXPECT_EQ(chat.GetPlayerNameAndID1(), (std::map<int64_t, std::string>{{5, "a"}, {6, "d"}}));
-    EXPECT_EQ(chat.GetPlayerNameAndID2(), (std::map<std::string, int64_t>{{"a", 6}, {"d", 6}}));
+    EXPECT_EQ(chat.GetPlayerNameAndID1(), (std::map<int64_t, std::string>{{5, "b"}, {6, "d"}}));
+    EXPECT_EQ(chat.GetPlayerNameAndID2(), (std::map<std::string, int64_t>{{"a", 6}, {"b", 5}, {"d", 6}}));
+    EXPECT_EQ(chat.GetHadSecretPlayerNameAndID(), (std::map<int64_t, std::string>{{6, "d"}}));
 }

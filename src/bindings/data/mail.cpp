@@ -35,7 +35,7 @@ lua::Record describe(const EmailData& mail) {
             {"dwDiamonds", mail.amounts[EmailData::diamonds]},
             {"dwChengYuCoin", mail.amounts[EmailData::chengYuCoins]},
             {"HadGetInfo", mail.partsCount},
-            {"name", mail.senderName},
+            {"name", ChatMgr::getInstance().GetPlayerNameWithID(mail.senderId)},
             {"SendTime", mail.sendTimeText},
             {"title", mail.title},
             {"info", mail.content},
