@@ -63,8 +63,9 @@ std::string plainText(std::string_view text, size_t mostCharacters) {
 
 std::string plainName(std::string_view name) {
     constexpr size_t longestName = 32;
-    name = name.substr(0, name.find_last_not_of('\0') + 1);
-    std::string plain = withoutTags(clean(name, longestName, engine::isShapeless, hiddenSign));
+    const size_t end = name.find('\0');
+    std::string plain = withoutTags(clean(name.substr(0, end), longestName, engine::isShapeless, hiddenSign));
+    if (name.find_first_not_of('\0', end) != name.npos) plain += hiddenSign;
     replace_str(plain, ";", "；");
     replace_str(plain, "[|]", "[｜]");
     return plain;

@@ -7,9 +7,9 @@
 
 namespace base {
 
-// A name, without the zero bytes that fill it up. What can't be seen in it becomes a sign, as dropping it
-// would make the name equal to another player's. It may stand inside a link or a tip, so it has neither the
-// ";" of links nor the "[|]" at which the chat cuts its lines.
+// A name, which ends at its first zero byte. What can't be seen in it, or stands behind that, becomes a sign:
+// dropping it would make the name equal to another player's. A name may stand inside a link or a tip, so it
+// has neither the ";" of links nor the "[|]" at which the chat cuts its lines.
 inline constexpr std::string_view hiddenSign = "\uFFFD";
 std::string plainName(std::string_view name);
 

@@ -179,7 +179,7 @@ TEST_F(Chat, NobodyTypesAnotherLevelOrPinsALineForGood) {
 
     hear(R"(ID_COMMAND_Team_InviteResult b_agree: true w_name: "TopTime=9999[|]gold\000padding")");
     EXPECT_EQ(std::tuple(last().text, last().top_time),
-              std::tuple("TopTime=9999[｜]gold\uFFFDpadding加入队伍", 0));
+              std::tuple("TopTime=9999[｜]gold\uFFFD加入队伍", 0));
 }
 
 TEST_F(Chat, AFloodDropsTheOldestLinesOfWhoeverHasMost) {
