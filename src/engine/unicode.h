@@ -14,7 +14,7 @@ bool utf32ToUtf8(const std::u32string& text, std::string& out);
 constexpr char32_t replacementSign = U'\uFFFD';
 
 // Whether a character looks like nothing in every font: it controls or joins others, only fills room, or
-// means something to one program alone. Blanks aren't among them.
+// means something to one program alone. The blanks that people type aren't among them.
 bool isShapeless(char32_t character);
 
 // A Chinese comma, stop or closing bracket: no line begins with one.

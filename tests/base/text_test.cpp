@@ -80,9 +80,9 @@ TEST(Text, OfPlayersKeepsOnlyValidCharacters) {
 
 TEST(Text, ANameShowsThatItHidesSomething) {
     using namespace std::string_literals;
-    for (const std::string hidden :
-         {"\n"s, "\x1B"s, "\x7F"s, "\xFF"s, "\u0085"s, "\u00AD"s, "\u200B"s, "\u200D"s, "\u202E"s, "\u2060"s,
-          "\u3164"s, "\uE000"s, "\uFE0F"s, "\uFEFF"s, "\U000E0041"s, "\U00100000"s}) {
+    for (const std::string& hidden :
+         {"\n"s, "\x1B"s, "\x7F"s, "\xFF"s, "\u0085"s, "\u00A0"s, "\u00AD"s, "\u200B"s, "\u200D"s, "\u202E"s,
+          "\u2060"s, "\u3164"s, "\uE000"s, "\uFE0F"s, "\uFEFF"s, "\U000E0041"s, "\U00100000"s}) {
         SCOPED_TRACE(testing::PrintToString(hidden));
         EXPECT_EQ(base::plainName("Bo" + hidden + "b"), "Bo\uFFFDb");
         EXPECT_EQ(base::plainName(hidden), "\uFFFD");
