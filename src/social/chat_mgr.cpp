@@ -113,7 +113,10 @@ void ChatMgr::AddPlayerNameAndID(int64_t id, const std::string& name) {
     const std::string plain = base::plainName(name);
     if (id <= 0 || plain.empty()) return;
     m_names[id] = plain;
-    m_ids[plain] = id;
+    // Names that hide different things look the same with their signs. Then neither player is meant.
+    int64_t& bearer = m_ids.try_emplace(plain, id).first->second;
+    const bool isAmbiguous = bearer != id && plain.find(base::hiddenSign) != std::string::npos;
+    bearer = isAmbiguous ? 0 : id;
     if (m_partners.contains(id)) m_partners[id] = plain;
 }
 

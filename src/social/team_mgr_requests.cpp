@@ -82,7 +82,7 @@ void TeamMgr::InviteRemoteRoleJoinTeamWithName(const std::string& name) {
     const int64_t hiddenId = ChatMgr::getInstance().findHiddenName(name);
     SIC_Team_InviteYouJoin request;
     request.set_dw_destroleid(hiddenId != 0 ? hiddenId : -1);
-    request.set_w_rolename(name);
+    if (hiddenId == 0) request.set_w_rolename(name);
     request.set_w_selfrolename(localPlayer()->getNameUtf8());
     net::send(ID_COMMAND_Team_C_InviteYouJoin, request);
     ToolTip::push(config::text(TeamText::invitationSent), 1);

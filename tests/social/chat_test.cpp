@@ -178,8 +178,7 @@ TEST_F(Chat, NobodyTypesAnotherLevelOrPinsALineForGood) {
     EXPECT_EQ(last().top_time, 600000);
 
     hear(R"(ID_COMMAND_Team_InviteResult b_agree: true w_name: "TopTime=9999[|]gold\000padding")");
-    EXPECT_EQ(std::tuple(last().text, last().top_time),
-              std::tuple("TopTime=9999[｜]gold\uFFFD加入队伍", 0));
+    EXPECT_EQ(std::tuple(last().text, last().top_time), std::tuple("TopTime=9999[｜]gold\uFFFD加入队伍", 0));
 }
 
 TEST_F(Chat, AFloodDropsTheOldestLinesOfWhoeverHasMost) {
@@ -249,6 +248,8 @@ TEST_F(Chat, WhispersGoToWhoBearsTheNameNow) {
         {said(ownId, 1, "hi", "Ann") + "dw_destroleid: 9", "line(hi)"},
         {type("/Ann d"), sent(1, "d", 9)},
         {type("/Eve e"), sent(1, "e", 7)},
+        {said(6, 0, "hi", "Ann\\002"), "line(hi)"},
+        {type("/Ann\uFFFD who of them?"), ""},
         {"Chat_AddAroundPlayerNameAndID('Ann', '7'), Chat_GetPlayerNameWithID('7')", "nil 'Eve'"},
     });
 }

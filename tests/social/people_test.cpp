@@ -118,7 +118,7 @@ TEST_F(Team, AsksOnlyForWhatThePlayerMay) {
              ChatMgr::getInstance().AddPlayerNameAndID(8, "x\x01");
              team.MakeTeammate(-1, ChatMgr::getInstance().GetPlayerNameWithID(8));
          },
-         R"(tip(#13043) 1820(dw_destroleid: 8 w_rolename: "x\357\277\275" w_selfrolename: "me"))"},
+         R"(tip(#13043) 1820(dw_destroleid: 8 w_selfrolename: "me"))"},
         {[&] { form(ownId, 2), hear(member(2, "")), outcome(); }, ""},
         {[&] { team.KickMember(9), team.KickMember(2); }, "1826(dw_srcroleid: 500001 dw_destroleid: 2)"},
         {[&] {
