@@ -9,7 +9,6 @@
 #include "engine/log.h"
 #include "item/package_manager.h"
 #include "proto/Game_Email.pb.h"
-#include "social/chat_mgr.h"
 #include "widgets/dialogs/tips.h"
 #include "widgets/red_point.h"
 
@@ -66,7 +65,6 @@ void describe(EmailData& mail, const st_MailInfo& info) {
     mail.id = details.dw_id();
     mail.senderId = details.dw_sendroleid();
     mail.isFromGame = mail.senderId <= 0 || mail.senderId == UINT32_MAX;  // nobody, in 64 or in 32 bits
-    mail.senderName = ChatMgr::getInstance().GetPlayerNameWithID(mail.senderId);
     mail.title = shownText(mail, info.w_name());
     mail.isRead = details.b_read();
     mail.timeLeft = info.dw_freetime();
@@ -149,7 +147,6 @@ ItemDataInfo* EmailMgr::GetEmailItemData(int64_t serial) {
 void EmailMgr::ChangeIDName(int64_t roleId, const std::string& name) {
     const std::string plain = base::plainName(name);
     for (EmailData& mail : m_mails) {
-        if (mail.senderId == roleId) mail.senderName = plain;
         for (auto& [serial, item] : mail.attachments) {
             if (item.m_n64OwnerId == roleId) item.m_strOwnerName = plain;
         }

@@ -8,6 +8,7 @@
 #include "proto/Game_Trade.pb.h"
 #include "proto/Game_guild.pb.h"
 #include "proto/Game_word.pb.h"
+#include "social/chat_mgr.h"
 #include "support/playing.h"
 #include "support/wire_player.h"
 
@@ -594,6 +595,22 @@ TEST_F(Company, HeWearsATitleAndReadsTheRanking) {
     photograph("company-71-titles");
     tap("摘下");
     EXPECT_EQ(hero.wornTitle, 0);
+}
+
+TEST_F(Company, AnImpostorIsKnownByHisNameAndReachedByIt) {
+    other().name = companion().name + "\u200B";
+    otherSays(SEND_CHANNEL_NEAR, "我是白露");
+    EXPECT_TRUE(isShown("白露\uFFFD"));
+    photograph("company-80-impostor");
+    EXPECT_EQ(ChatMgr::getInstance().GetPlayerIDWithName("白露"), companion().id);
+    const size_t mails = companion().mails.size();
+    for (const char* name : {"白露", "白露\uFFFD"}) {
+        LuaControl::GetInstance()->DoLuaDataInfo("QX_SYS.Email_Send('0', '', '" + std::string(name) +
+                                                 "', '还你', 0, 20, '0')");
+        react();
+    }
+    EXPECT_EQ(companion().mails.size(), mails + 1);
+    EXPECT_EQ(other().mails.back().silver, 20);
 }
 
 class HostileCompany : public Company,

@@ -211,6 +211,12 @@ TEST_F(Mail, IsWritten) {
               "n64_itemserial { value: 18446744073709551615 } } dw_safe: 0");
     evaluate("Email_Send('77', '', 'name', '', 0, -5, '0')");
     EXPECT_EQ(server.receive(ID_COMMAND_Email_C_SendMail).s_mail().dw_givemoney(), 0u);
+
+    ChatMgr::getInstance().AddPlayerNameAndID(8, "name\x01");
+    for (const auto& [name, id] : {std::pair("name", 0), {"name\uFFFD", 8}}) {
+        evaluate("Email_Send('0', '', '" + std::string(name) + "', '', 0, 0, '0')");
+        EXPECT_EQ(server.receive(ID_COMMAND_Email_C_SendMail).s_mail().dw_recvroleid(), id) << name;
+    }
 }
 
 using Broadcasts = Exchanges;

@@ -15,6 +15,7 @@
 #include "skill/auto_game_set_mgr.h"
 #include "skill/skill_manager.h"
 #include "social/chat_mgr.h"
+#include "social/team_mgr.h"
 #include "support/in_world.h"
 #include "widgets/notices/qx_vertical_msg_board_ui.h"
 #include "widgets/texts/qx_label.h"
@@ -160,6 +161,15 @@ TEST_F(WorldMessages, ARobotShowsOnlyItsEndlessBuffs) {
         R"(ID_COMMAND_WORD_RemoteRoleStateOutLine s_roledata {dw_id: 42 e_classtype: 1 f_pos: [900, 0, 400] f_faceTo: [1, 0, 0]
             s_buff {dw_bufftypeid: 7001 n_maxpersisttime: 30} s_buff {dw_bufftypeid: 7101 n_maxpersisttime: -2}})");
     EXPECT_THAT(role(42)->getBuffersId(), ElementsAre(7101));
+}
+
+TEST_F(WorldMessages, WhoArrivesHasOnlyTheBuffsThatHeBrings) {
+    hear(
+        "ID_COMMAND_Role_AddBuffer dw_roleid: 42 s_buff {dw_bufftypeid: 1 n_persisttimeleft: 9 "
+        "n_maxpersisttime: 9}");
+    EXPECT_TRUE(TeamMgr::getInstance().IsHadBuff(42, 1, false)) << "of a teammate out of sight";
+    addPlayer(42, {2, 0});
+    EXPECT_FALSE(TeamMgr::getInstance().IsHadBuff(42, 1, false));
 }
 
 TEST_F(WorldMessages, WhatNoServerShouldSendChangesNothing) {
