@@ -183,7 +183,8 @@ public:
     void LockAllItem(int kind, bool locked) { setLocks(kind, locked, false); }
     bool hasLockItem(int kind) const;
     void SetItemTrade(int64_t serial, bool inTrade);
-    void SetTouchItemID(int64_t serial) { m_n64TouchItemId = serial; }  // its tip closes when it is gone
+    void SetTouchItemID(int64_t serial) { m_n64TouchItemId = serial; }  // whose tip is open
+    void closeTipOf(int64_t serial);  // it left the place where it was shown
 
     // Requests: moving within a container (a count of 0 moves all) and between two, tidying, enlarging.
     void changeItemPosition(int kind, int16_t from, int16_t to, int count);

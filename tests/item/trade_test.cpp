@@ -1,8 +1,10 @@
 // Shops, trade between two players, and stalls.
 #include "item/exchange_business_mgr.h"
+#include "item/qx_item_node.h"
 #include "item/shop_mgr.h"
 #include "item/stall_mgr.h"
 #include "proto/Game_Trade.pb.h"
+#include "widgets/qx_layer.h"
 #include "with_items.h"
 
 using config::text;
@@ -10,6 +12,30 @@ using config::text;
 class Trade : public WithItems {
 protected:
     static constexpr int64_t otherId = 500002;
+
+    // The sword of another player, wherever it is shown.
+    static std::string sword(int serial, int level = 0) {
+        return engine::format(
+            " {byconsolidatelevel: %d item_info {n64_serial: %d dw_data_id: 3001 dw_num: 1}}", level, serial);
+    }
+    static std::string offered(const std::string& goods) {
+        return "ID_COMMAND_Trade_Exchange_ResponseRequest dw_srcid: 500002 dw_dstid: 500001\n"
+               "ID_COMMAND_Trade_Exchange_AddItem_Dest dw_srcid: 500002 s_equipdata" +
+               goods;
+    }
+    static std::string onStall(const std::string& goods) {
+        return "ID_COMMAND_Trade_Stall_GetItemList dw_stallroleid: 500002 s_itemdata {s_equipdata" + goods +
+               "}\nID_COMMAND_Trade_Stall_GetSellLog dw_stallroleid: 500002";
+    }
+    static std::string onMarket(const std::string& goods) {
+        return "ID_COMMAND_Trade_Consign_GetEquip s_equipdata" + goods +
+               "\nID_COMMAND_Trade_Consign_GetPrice b_finish: true";
+    }
+    static std::string mailed(const std::string& goods) {
+        return "ID_COMMAND_Email_GetMailList s_mail {s_mailinfo {dw_id: 1}}\n"
+               "ID_COMMAND_Email_GetMailItem dw_mailid: 1 s_equipdata" +
+               goods;
+    }
 
     ShopMgr& shops = ShopMgr::getInstance();
     ExchangeBusinessMgr& trade = ExchangeBusinessMgr::getInstance();
@@ -248,4 +274,77 @@ TEST_F(Trade, AnothersStallIsBrowsed) {
     keeper.enterStallState();
     hear(R"(ID_COMMAND_Trade_Stall_GetAllTitle dw_stallroleid: 500002 w_title: "<矿石>")");
     EXPECT_EQ(keeper.GetStallName(), "＜矿石＞");
+}
+
+// Between the two answers the window still shows the first keeper's goods.
+TEST_F(Trade, OrdersGoToTheKeeperWhoseGoodsAreShown) {
+    enterWith({});
+    auto list = [](int keeper, int serial) {
+        return engine::format(
+            "ID_COMMAND_Trade_Stall_GetItemList dw_stallroleid: %d s_itemdata {s_equipdata%s}", keeper,
+            sword(serial).c_str());
+    };
+    auto log = [](int keeper) {
+        return "ID_COMMAND_Trade_Stall_GetSellLog dw_stallroleid: " + std::to_string(keeper);
+    };
+    listen("Stall_MsgEvent");
+    struct Case {
+        std::string message, heard;
+        int keeper, serial;  // that an order then names
+    };
+    const Case cases[] = {
+        {list(1, 70), "", 0, 0},
+        {log(1), "OpenSellPlayerUI,1", 1, 70},
+        {list(2, 80), "", 1, 70},
+        {list(3, 90), "", 1, 70},
+        {log(2), "", 1, 70},
+        {log(3), "OpenSellPlayerUI,3", 3, 90},
+        {list(2, 80), "", 3, 90},
+        {"ID_COMMAND_Trade_Stall_Close dw_stallroleid: 2", "RecvClose,2", 3, 90},
+        {log(2), "", 3, 90},
+        {list(2, 80), "", 3, 90},
+        {"ID_COMMAND_Trade_Stall_Close dw_stallroleid: 3", "RecvClose,3", 0, 0},
+        {log(2), "OpenSellPlayerUI,2", 2, 80},
+    };
+    for (const auto& [message, notice, keeper, serial] : cases) {
+        hear(message);
+        EXPECT_EQ(heard(), notice.empty() ? "" : "Stall_MsgEvent(" + notice + ")") << message;
+        sentCommands();
+        stalls.BuyProduct(0, 1);
+        if (keeper == 0) {
+            EXPECT_TRUE(askedNothing()) << message;
+            continue;
+        }
+        const auto order = server.receive(ID_COMMAND_Trade_Stall_C_Buy);
+        EXPECT_EQ(order.dw_stallroleid(), keeper) << message;
+        EXPECT_EQ(order.n64_serial(), serial) << message;
+    }
+}
+
+TEST_F(Trade, TipsCloseWhenTheirGoodsLeave) {
+    enterWith({});
+    struct Case {
+        int serial;
+        std::string shown, gone;
+    };
+    const Case cases[] = {
+        {70, offered(sword(70)), "ID_COMMAND_Trade_Exchange_DelItem n64_serial: 70"},
+        {71, offered(sword(71)), offered(sword(72))},
+        {72, "", "ID_COMMAND_Trade_Exchange_Cancel"},
+        {73, onStall(sword(73)), "ID_COMMAND_Trade_Stall_BuyRefresh dw_stallroleid: 500002"},
+        {74, onStall(sword(74)), onStall(sword(75))},
+        {75, "", "ID_COMMAND_Trade_Stall_Close dw_stallroleid: 500002"},
+        {76, onMarket(sword(76)), "ID_COMMAND_Trade_Jimai_delete_price n64_serial: 76"},
+        {77, mailed(sword(77)), "ID_COMMAND_Email_Accept dw_mailid: 1"},
+    };
+    auto isOpen = [] { return CppLua::getInstance().GetUsedLayer("QXItemTip") != nullptr; };
+    for (const auto& [serial, shown, gone] : cases) {
+        if (!shown.empty()) hear(shown);
+        const engine::Ref<QXItemNode> slot = QXItemNode::create();
+        slot->InitItemWithID(serial);
+        slot->DoSingleClickOpt();
+        EXPECT_TRUE(isOpen());
+        hear(gone);
+        EXPECT_FALSE(isOpen()) << gone;
+    }
 }
