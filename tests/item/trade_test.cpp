@@ -1,6 +1,7 @@
 // Shops, trade between two players, and stalls.
 #include "item/exchange_business_mgr.h"
 #include "item/qx_item_node.h"
+#include "item/remote_role_state_mgr.h"
 #include "item/shop_mgr.h"
 #include "item/stall_mgr.h"
 #include "proto/Game_Trade.pb.h"
@@ -319,6 +320,48 @@ TEST_F(Trade, OrdersGoToTheKeeperWhoseGoodsAreShown) {
         EXPECT_EQ(order.dw_stallroleid(), keeper) << message;
         EXPECT_EQ(order.n64_serial(), serial) << message;
     }
+}
+
+// Its level changes from one window to the next, and the serial by which scripts ask about it doesn't.
+TEST_F(Trade, EachWindowDescribesTheItemThatItShows) {
+    enterWith({});
+    run("QXItemTip = {main = function(slot) "
+        "Heard = tostring(QX_DATA.Item_GetConsolidateLevel(QX_DATA.Item_GetDataWithItemCtrl(slot, "
+        "0).ItemID)) end}");
+    RemoteRoleStateMgr::getInstance().RefreshRemoteRoleAllInfo(otherId, "");
+    const std::string lookedAt = "ID_COMMAND_Role_GetRoleEquipInfo dw_role_id: 500002 equip_list";
+    const widgets::LinkedItem link = widgets::game().readItem("3001|70|1|0|1|0|0|0|15");
+    const engine::Ref<engine::Node> linkNode = engine::Node::create();
+
+    auto bySerial = [](QXItemNode& slot) { slot.InitItemWithID(70); };
+    auto fromStall = [&](QXItemNode& slot) { slot.initWithItem(&stalls.getSellerGoods()[0]); };
+    auto fromTrade = [&](QXItemNode& slot) { slot.initWithItem(&trade.getRemoteItems()[0]); };
+    const std::pair<std::string, std::function<void(QXItemNode&)>> windows[] = {
+        {lookedAt + sword(70, 1), bySerial}, {onStall(sword(70, 2)), fromStall},
+        {onMarket(sword(70, 3)), bySerial},  {onStall(sword(70, 4)), fromStall},
+        {lookedAt + sword(70, 5), bySerial}, {mailed(sword(70, 6)), bySerial},
+        {offered(sword(70, 7)), fromTrade},
+    };
+    std::vector<engine::Ref<QXItemNode>> slots;
+    for (const auto& [message, fill] : windows) {
+        hear(message);
+        EXPECT_EQ(items.getGoodsInfoTemp(70)->m_nConsolidateLevel, std::ssize(slots) + 1) << message;
+        slots.push_back(QXItemNode::create());
+        slots.back()->RegisterHandle();
+        fill(*slots.back());
+    }
+    auto described = [&](QXItemNode& slot) {
+        slot.DoSingleClickOpt();
+        return heard();
+    };
+    for (size_t i = 0; i < slots.size(); ++i) {
+        EXPECT_EQ(described(*slots[i]), std::to_string(i + 1));
+        widgets::game().describeItem(link, *linkNode);
+        EXPECT_EQ(heard(), "15");
+        EXPECT_EQ(items.getGoodsInfoTemp(70)->m_nConsolidateLevel, 7) << "links speak only for themselves";
+    }
+    arrive({1, 0, 70, 3001});
+    EXPECT_EQ(described(*slots[0]), "0") << "it is the player's own now";
 }
 
 TEST_F(Trade, TipsCloseWhenTheirGoodsLeave) {
