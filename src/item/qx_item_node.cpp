@@ -256,6 +256,7 @@ void QXItemNode::ChangeOldServerID(int64_t oldSerial, int64_t newSerial) {
 void QXItemNode::CopyNode(const QXItemNode* other) {
     if (!other) return;
     m_item = other->m_item;
+    m_record = other->m_record;
     m_previousItem = other->m_previousItem;
     m_isCooling = other->m_isCooling;
     m_buffLength = other->m_buffLength;

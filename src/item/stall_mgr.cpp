@@ -302,8 +302,8 @@ void StallMgr::OnServerStallGetItemList(const SIS_Trade_Stall_GetItemList& answe
 
 // An answer about a stall that was left meanwhile doesn't mix its goods into those of the next.
 void StallMgr::OnServerGetAllSelOutGoods(const SIS_Trade_Stall_GetSellLog& answer) {
-    if (answer.dw_error() != 0 || (answer.dw_stallroleid() != 0 && answer.dw_stallroleid() != m_nextSellerId))
-        return;
+    const int64_t keeper = answer.dw_stallroleid();
+    if (answer.dw_error() != 0 || m_nextSellerId == 0 || (keeper != 0 && keeper != m_nextSellerId)) return;
     for (const st_MsgStallGoods& goods : answer.s_data()) readNextGoods(goods);
     m_n64SellerId = m_nextSellerId;
     for (size_t slot = 0; slot < m_nextGoods.size(); ++slot)

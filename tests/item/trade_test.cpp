@@ -306,6 +306,9 @@ TEST_F(Trade, OrdersGoToTheKeeperWhoseGoodsAreShown) {
         {list(2, 80), "", 3, 90},
         {"ID_COMMAND_Trade_Stall_Close dw_stallroleid: 3", "RecvClose,3", 0, 0},
         {log(2), "OpenSellPlayerUI,2", 2, 80},
+        {list(3, 90), "", 2, 80},
+        {"ID_COMMAND_Trade_Stall_Close dw_stallroleid: 3", "RecvClose,3", 2, 80},
+        {log(0), "", 2, 80},
     };
     for (const auto& [message, notice, keeper, serial] : cases) {
         hear(message);
