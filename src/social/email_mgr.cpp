@@ -89,6 +89,11 @@ void attach(EmailData& mail, const SIS_Email_GetMailItem& message) {
     ++mail.partsCount;
 }
 
+void dropAttachments(EmailData& mail) {
+    for (const auto& [serial, item] : std::exchange(mail.attachments, {}))
+        PackageManager::getInstance().closeTipOf(serial);
+}
+
 }  // namespace
 
 // Starting and stopping.
@@ -158,6 +163,7 @@ void EmailMgr::GetServerAllEmail() {
 }
 
 void EmailMgr::OnInitEmailList(const SIS_Email_GetMailList& message) {
+    for (EmailData& mail : m_mails) dropAttachments(mail);
     m_mails.clear();
     for (const st_MailInfo& info : message.s_mail()) {
         if (info.s_mailinfo().dw_id() != 0) describe(m_mails.emplace_back(), info);
@@ -242,7 +248,7 @@ void EmailMgr::OnAcceptEmailItem(const SIS_Email_Accept& answer) {
     if (EmailData* mail = getOneEmailData(answer.dw_mailid())) {
         mail->type = mail->attachmentMark = 0;
         mail->amounts = {};
-        mail->attachments.clear();
+        dropAttachments(*mail);
     }
     tellWindow("UpdateOneEmail", answer.dw_mailid());
 }
@@ -293,8 +299,9 @@ void EmailMgr::OnInformDeleteMail(const SIS_Email_InformDeleteMail& message) {
 }
 
 void EmailMgr::remove(uint32_t id) {
-    const EmailData* mail = getOneEmailData(id);
+    EmailData* mail = getOneEmailData(id);
     if (!mail) return;
+    dropAttachments(*mail);
     m_mails.erase(m_mails.begin() + (mail - m_mails.data()));
     tellWindow("DeleteEmail", id);
 }

@@ -261,9 +261,9 @@ TEST(PackageManager, ALinksVariablesStayWithItsRecord) {
     };
     {
         ItemDataInfo link, other;
-        EXPECT_EQ(read(8, "3|b|1||4|a|5000000000|x|2|c|1", link), "2|a|5000000000|x|2|b|1||4>");
         EXPECT_EQ(read(8, "0", other), "0>");
         EXPECT_EQ(read(8, "1|a", other), "0>");
+        EXPECT_EQ(read(8, "3|b|1||4|a|5000000000|x|2|c|1", link), "2|a|5000000000|x|2|b|1||4>");
         ASSERT_TRUE(items.GetItemCustomVar(8));
         EXPECT_EQ(items.GetItemCustomVar(8)->at("a").dw_value, 5000000000);
     }

@@ -314,6 +314,8 @@ TEST_F(Company, TheyWriteToEachOther) {
     tapItem(wolfPelt);
     tap("QXItemTip/附上");
     photograph("company-21-letter");
+    give(hero, makeItem(servers.realm(), wolfPelt, 2));
+    EXPECT_TRUE(comesTo("Attached/5")) << "the whole stack will go";
     type("QXLetter/Receiver", "墨竺");
     tap("寄出");
     EXPECT_TRUE(comesTo("QXTip/收件人不存在"));
@@ -323,7 +325,7 @@ TEST_F(Company, TheyWriteToEachOther) {
     EXPECT_EQ(silver(), before + 100);
     otherComes();
     otherAsks(ID_COMMAND_Email_C_GetAll);
-    EXPECT_EQ(countIn(other(), wolfPelt), 3);
+    EXPECT_EQ(countIn(other(), wolfPelt), 5);
     EXPECT_EQ(std::ranges::count(other().mails, "多谢，回赠狼皮。", &Mail::text), 1);
 
     strike('l');
@@ -478,7 +480,10 @@ TEST_F(Company, HeBuysAndSellsOnTheMarketAndInTheMall) {
     tap("QXMarket/我的");
     EXPECT_TRUE(isShown("Shelf/66 银两") && !isShown("Shelf/铁甲"));
     tap("Shelf/狼皮");
-    otherAsks(ID_COMMAND_Trade_Consign_C_BuyItem, [&](auto& request) { request.set_n64_serial(pelts); });
+    otherAsks(ID_COMMAND_Trade_Consign_C_BuyItem, [&](auto& request) {
+        request.set_n64_serial(pelts);
+        request.set_dw_money(66);
+    });
     EXPECT_EQ(countIn(other(), wolfPelt), 3);
     tap("QXMarket/购买");
     EXPECT_FALSE(isShown("Shelf/狼皮") || isShown("QXQuestion") || itemOfType(sword))
@@ -525,6 +530,8 @@ TEST_F(Company, TheyKeepStalls) {
     tap("开张");
     otherAsks(ID_COMMAND_Trade_Stall_C_Buy, [&](auto& request) {
         request.set_dw_stallroleid(hero.id);
+        request.set_n64_serial(serialIn(hero, wolfPelt));
+        request.set_n64_unitprice(40);
         request.set_n_num(2);
     });
     EXPECT_TRUE(isShown("狼皮 ×2，一共收入 80"));
