@@ -60,7 +60,11 @@ public:
 
 private:
     bool convertNext() {
-        while (const AVFrame* piece = m_file ? m_file->read() : nullptr) {
+        while (AVFrame* piece = m_file ? m_file->read() : nullptr) {
+            // Plain samples don't say where their channels belong, and would pass for a new format each time.
+            if (piece->ch_layout.order == AV_CHANNEL_ORDER_UNSPEC) {
+                av_channel_layout_default(&piece->ch_layout, piece->ch_layout.nb_channels);
+            }
             AVFrame* converted = m_converted.get();
             av_frame_unref(converted);
             av_channel_layout_default(&converted->ch_layout, channels);

@@ -111,7 +111,7 @@ std::unique_ptr<MediaFile> MediaFile::open(const std::string& path, Stream strea
     return nullptr;
 }
 
-const AVFrame* MediaFile::read() {
+AVFrame* MediaFile::read() {
     Parts& parts = *m_parts;
     AVCodecContext* decoder = parts.decoder.get();
     // Broken pieces are passed over.

@@ -51,6 +51,15 @@ TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
         EXPECT_EQ(sounding[end], sounding[end - 1] + 1) << "after " << end << " samples";
 }
 
+TEST_F(Sound, AFileOfAnotherRateLosesNothing) {
+    for (auto [rate, height] : {std::pair(22050, 0.5f), std::pair(48000, 0.25f)}) {
+        makeSound("tone.wav", 1, height, rate / 2, rate);
+        Audio::getInstance().play("tone.wav");
+        constexpr int atItsEnds = 100;  // the converter smooths them
+        EXPECT_TRUE(waitFor(height, 44100 - atItsEnds)) << rate << ": " << count(height);
+    }
+}
+
 TEST_F(Sound, PackedFilesPlayAndAMachineWithoutADeviceDoesToo) {
     int id = Audio::getInstance().playFilm(sourceFolder() + "/tests/data/film.mp4");
     EXPECT_TRUE(framesUntil([&] {
