@@ -1,6 +1,11 @@
 #include "engine/audio.h"
 
+extern "C" {
+#include <libavutil/frame.h>
+}
+
 #include "engine/files.h"
+#include "engine/media_file.h"
 #include "support/listener.h"
 #include "support/places.h"
 
@@ -57,6 +62,22 @@ TEST_F(Sound, AFileOfAnotherRateLosesNothing) {
         Audio::getInstance().play("tone.wav");
         constexpr int atItsEnds = 100;  // the converter smooths them
         EXPECT_TRUE(waitFor(height, 44100 - atItsEnds)) << rate << ": " << count(height);
+    }
+}
+
+TEST(MediaFile, EachRepetitionIsAsLongAsTheFirst) {
+    const std::string music = sourceFolder() + "/sandbox/data/Audio/Background/C_BJ_KaiChang.mp3";
+    auto file = engine::MediaFile::open(music, engine::MediaFile::Stream::sound);
+    ASSERT_TRUE(file);
+    auto countSamples = [&] {
+        int samples = 0;
+        while (const AVFrame* piece = file->read()) samples += piece->nb_samples;
+        return samples;
+    };
+    const int whole = countSamples();
+    for (int round = 0; round < 2; ++round) {
+        file->rewind();
+        EXPECT_EQ(countSamples(), whole);
     }
 }
 
