@@ -43,8 +43,10 @@ class SoundReader {
 public:
     explicit SoundReader(const std::string& path) : m_file(MediaFile::open(path, MediaFile::Stream::sound)) {}
 
-    // Adds the next samples to a block; false when the sound has ended.
-    bool mixInto(Block& block, bool loop, float volume) {
+    // Adds the next samples to a block, while the volume goes from one value to another; false when the sound
+    // has ended.
+    bool mixInto(Block& block, bool loop, float from, float to) {
+        const float step = (to - from) / block.size();
         bool readSomething = true;
         for (auto sample = block.begin(); sample != block.end();) {
             if (m_left == 0 && !convertNext()) {
@@ -53,7 +55,9 @@ public:
                 continue;
             }
             readSomething = true;
-            for (; m_left > 0 && sample != block.end(); --m_left) *sample++ += *m_next++ * volume;
+            for (; m_left > 0 && sample != block.end(); --m_left, ++sample) {
+                *sample += *m_next++ * (from + step * (sample - block.begin()));
+            }
         }
         return true;
     }
@@ -101,8 +105,28 @@ struct Audio::Voice {
     bool loop;
     float volume;
     bool ofFilm;
-    bool paused = false;
+    bool paused = false, stopped = false;
     std::shared_ptr<SoundReader> sound{};  // null until its file is open
+    float heard = 0;                       // the volume that the last block ended with
+
+    float wanted() const { return paused || stopped ? 0 : volume; }
+    // Also while it fades out.
+    bool plays() const { return sound && (heard > 0 || !(paused || stopped)); }
+
+    void begin(const std::shared_ptr<SoundReader>& opened) {
+        sound = opened;
+        heard = wanted();
+    }
+    // False when it is over at once, for there is nothing to fade out.
+    bool fadeOut() {
+        stopped = true;
+        return plays();
+    }
+    // Without a click: a change of the volume is spread over the whole block. False when the sound has ended.
+    bool mixInto(Block& block) {
+        const float before = std::exchange(heard, wanted());
+        return sound->mixInto(block, loop, before, heard) && !stopped;
+    }
 };
 
 // The thread that owns the voices, and the device that it feeds a little ahead of time.
@@ -177,10 +201,7 @@ private:
         m_blocks.clear();
         for (int queued = countQueued(); queued < blocksAhead && !voices.empty(); ++queued) {
             Block& block = m_blocks.emplace_back();
-            std::erase_if(voices, [&](Voice& voice) {
-                bool plays = voice.sound && !voice.paused;
-                return plays && !voice.sound->mixInto(block, voice.loop, voice.volume);
-            });
+            std::erase_if(voices, [&](Voice& voice) { return voice.plays() && !voice.mixInto(block); });
             for (float& sample : block) sample = std::clamp(sample, -1.f, 1.f);
         }
         if (m_device != 0) SDL_QueueAudio(m_device, m_blocks.data(), m_blocks.size() * sizeof(Block));
@@ -225,30 +246,31 @@ int Audio::start(const std::string& path, bool loop, float volume, bool ofFilm) 
     m_mixer->post([=](std::vector<Voice>& voices) {
         if (voices.size() >= mostVoices) {
             // The oldest that ends by itself gives way.
-            auto oldest = std::find_if(voices.begin(), voices.end(),
-                                       [](const Voice& voice) { return !voice.loop && !voice.ofFilm; });
+            auto oldest = std::find_if(voices.begin(), voices.end(), [](const Voice& voice) {
+                return !voice.loop && !voice.ofFilm && !voice.stopped;
+            });
             if (oldest == voices.end()) return;
-            voices.erase(oldest);
+            if (!oldest->fadeOut()) voices.erase(oldest);
         }
         voices.push_back({id, loop, std::clamp(volume, 0.f, 1.f), ofFilm});
     });
     // Opening may take longer than the mixer is ahead.
     TaskPool::getInstance().run(TaskPool::Kind::sounds, [=, this] {
         auto sound = std::make_shared<SoundReader>(path);
-        change(id, [=](Voice& voice) { voice.sound = sound; });
+        change(id, [=](Voice& voice) { voice.begin(sound); });
     });
     return id;
 }
 
 void Audio::stop(int id) {
     m_mixer->post([=](std::vector<Voice>& voices) {
-        std::erase_if(voices, [&](const Voice& voice) { return voice.id == id; });
+        std::erase_if(voices, [&](Voice& voice) { return voice.id == id && !voice.fadeOut(); });
     });
 }
 
 void Audio::stopAll() {
     m_mixer->post([](std::vector<Voice>& voices) {
-        std::erase_if(voices, [](const Voice& voice) { return !voice.ofFilm; });
+        std::erase_if(voices, [](Voice& voice) { return !voice.ofFilm && !voice.fadeOut(); });
     });
 }
 

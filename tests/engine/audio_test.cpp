@@ -56,6 +56,33 @@ TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
         EXPECT_EQ(sounding[end], sounding[end - 1] + 1) << "after " << end << " samples";
 }
 
+TEST_F(Sound, NoChangeOfItsVolumeClicks) {
+    makeSound("tone.wav", 2, 0.5, 1000);
+    Audio& audio = Audio::getInstance();
+    const int id = audio.play("tone.wav", true);
+    ASSERT_TRUE(waitFor(0.5f));
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"quieter", [&] { audio.setVolume(id, 0.25f); }},
+        {"pause", [&] { audio.pause(id); }},
+        {"resume", [&] { audio.resume(id); }},
+        {"louder", [&] { audio.setVolume(id, 1); }},
+        {"stop", [&] { audio.stop(id); }},
+    };
+    // Each takes most of a block of 882 samples to get from one height to the other.
+    ptrdiff_t wanted = 0;
+    for (const auto& [name, change] : changes) {
+        change();
+        wanted += 870;
+        EXPECT_TRUE(framesUntil([&] {
+            const std::vector<float> samples = heard();
+            return wanted <= std::count_if(samples.begin(), samples.end(), [](float sample) {
+                       return sample > 0 && sample != 0.125f && sample < 0.5f;
+                   });
+        })) << name;
+    }
+    EXPECT_TRUE(settlesAt(0));
+}
+
 TEST_F(Sound, AFileOfAnotherRateLosesNothing) {
     for (auto [rate, height] : {std::pair(22050, 0.5f), std::pair(48000, 0.25f)}) {
         makeSound("tone.wav", 1, height, rate / 2, rate);
