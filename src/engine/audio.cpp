@@ -98,6 +98,32 @@ private:
     size_t m_left = 0;
 };
 
+// Turns the mix down where it would pass 1, which a device cuts off flat, and slowly up again afterwards.
+class Limiter {
+public:
+    void apply(Block& block) {
+        float loudest = 1;
+        for (float sample : block) loudest = std::max(loudest, std::abs(sample));
+        constexpr float rise = 0.02f;  // in a block: half a second from silence
+        const float next = std::min(1 / loudest, m_volume + rise);
+        if (next == 1 && m_volume == 1) return;
+
+        // It falls evenly over the block, or as much faster as its first loud samples need.
+        float step = (next - m_volume) / block.size();
+        for (size_t i = 0; i < block.size(); ++i) {
+            step = std::min(step, (1 / std::abs(block[i]) - m_volume) / (i + 1));
+        }
+        for (size_t i = 0; i < block.size(); ++i) {
+            const float volume = m_volume + step * (i + 1);
+            block[i] *= step < 0 ? std::max(volume, next) : volume;
+        }
+        m_volume = next;
+    }
+
+private:
+    float m_volume = 1;  // at the end of the last block
+};
+
 }  // namespace
 
 struct Audio::Voice {
@@ -202,7 +228,7 @@ private:
         for (int queued = countQueued(); queued < blocksAhead && !voices.empty(); ++queued) {
             Block& block = m_blocks.emplace_back();
             std::erase_if(voices, [&](Voice& voice) { return voice.plays() && !voice.mixInto(block); });
-            for (float& sample : block) sample = std::clamp(sample, -1.f, 1.f);
+            m_limiter.apply(block);
         }
         if (m_device != 0) SDL_QueueAudio(m_device, m_blocks.data(), m_blocks.size() * sizeof(Block));
         m_unheardUntil = std::max(m_unheardUntil, Clock::now()) + m_blocks.size() * blockTime;
@@ -217,6 +243,7 @@ private:
     SDL_AudioDeviceID m_device = 0;    // 0 without a sound device
     Clock::time_point m_unheardUntil;  // without a device: when the blocks mixed so far would end
     std::vector<Block> m_blocks;
+    Limiter m_limiter;
     std::mutex m_mutex;
     std::condition_variable m_wake;
     std::vector<Command> m_commands;

@@ -83,6 +83,18 @@ TEST_F(Sound, NoChangeOfItsVolumeClicks) {
     EXPECT_TRUE(settlesAt(0));
 }
 
+TEST_F(Sound, WhatIsTooLoudTogetherIsTurnedDown) {
+    makeSound("tone.wav", {0.75f, 0.375f}, 1000);
+    Audio& audio = Audio::getInstance();
+    audio.play("tone.wav", true);
+    EXPECT_TRUE(settlesAt(0.375f));
+    const int second = audio.play("tone.wav", true);
+    EXPECT_TRUE(settlesAt(0.5f)) << "both channels alike";
+    audio.stop(second);
+    EXPECT_TRUE(settlesAt(0.375f)) << "up again";
+    EXPECT_LE(std::ranges::max(heard()), 1.00001f);
+}
+
 TEST_F(Sound, AFileOfAnotherRateLosesNothing) {
     for (auto [rate, height] : {std::pair(22050, 0.5f), std::pair(48000, 0.25f)}) {
         makeSound("tone.wav", 1, height, rate / 2, rate);
