@@ -30,7 +30,7 @@ constexpr int samplesPerSecond = 44100, channels = 2;
 // What is mixed at once.
 constexpr std::chrono::milliseconds blockTime{10};
 using Block = std::array<float, samplesPerSecond * channels / 100>;
-constexpr int blocksAhead = 6;
+constexpr int blocksAhead = 4;  // what starts now is heard after these
 constexpr size_t mostVoices = 64;
 
 struct Closer {
@@ -205,9 +205,13 @@ private:
     void work() {
         std::vector<Voice> voices;
         while (!m_stopping) {
-            for (const Command& command : takeCommands(voices.empty())) command(voices);
+            for (const Command& command : takeCommands(!anyPlays(voices))) command(voices);
             queueBlocks(voices);
         }
+    }
+
+    static bool anyPlays(const std::vector<Voice>& voices) {
+        return std::any_of(voices.begin(), voices.end(), std::mem_fn(&Voice::plays));
     }
 
     // Waits for a command, or for the time of the next block.
@@ -225,7 +229,7 @@ private:
     // Handed over at once, so that the device never runs dry between the first blocks of a sound.
     void queueBlocks(std::vector<Voice>& voices) {
         m_blocks.clear();
-        for (int queued = countQueued(); queued < blocksAhead && !voices.empty(); ++queued) {
+        for (int queued = countQueued(); queued < blocksAhead && anyPlays(voices); ++queued) {
             Block& block = m_blocks.emplace_back();
             std::erase_if(voices, [&](Voice& voice) { return voice.plays() && !voice.mixInto(block); });
             m_limiter.apply(block);
