@@ -32,6 +32,7 @@ constexpr std::chrono::milliseconds blockTime{10};
 using Block = std::array<float, samplesPerSecond * channels / 100>;
 constexpr int blocksAhead = 4;  // what starts now is heard after these
 constexpr size_t mostVoices = 64;
+constexpr std::chrono::seconds timeBetweenTries{2};  // to open a device
 
 struct Closer {
     void operator()(AVFrame* frame) const { av_frame_free(&frame); }
@@ -169,8 +170,8 @@ public:
 
     void start() {
         if (m_thread.joinable()) return;
-        openDevice();
         m_stopping = false;
+        m_nextTry = {};
         m_thread = std::thread([this] { work(); });
         MainLoop::getInstance().atClose([this] { close(); });
     }
@@ -178,36 +179,50 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
-    void openDevice() {
-        SDL_AudioSpec wanted{};
-        wanted.freq = samplesPerSecond;
-        wanted.format = AUDIO_F32SYS;
-        wanted.channels = channels;
-        wanted.samples = 1024;
-        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
-            m_device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-        }
-        if (m_device == 0) {
-            log("Sounds stay unheard: %s", SDL_GetError());
-        } else {
-            SDL_PauseAudioDevice(m_device, 0);
-        }
-    }
-
     void close() {
         post([this](std::vector<Voice>&) { m_stopping = true; });
         m_thread.join();
         m_commands.clear();
-        if (m_device != 0) SDL_CloseAudioDevice(std::exchange(m_device, 0));
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
 
     void work() {
         std::vector<Voice> voices;
         while (!m_stopping) {
             for (const Command& command : takeCommands(!anyPlays(voices))) command(voices);
+            if (anyPlays(voices)) keepDevice();
             queueBlocks(voices);
         }
+        closeDevice();
+    }
+
+    // The system's sound may start later than the game, and again while it runs.
+    void keepDevice() {
+        if (m_device != 0 && SDL_GetAudioDeviceStatus(m_device) == SDL_AUDIO_STOPPED) closeDevice();
+        if (m_device != 0 || Clock::now() < m_nextTry) return;
+        m_nextTry = Clock::now() + timeBetweenTries;
+
+        SDL_AudioSpec wanted{};
+        wanted.freq = samplesPerSecond;
+        wanted.format = AUDIO_F32SYS;
+        wanted.channels = channels;
+        wanted.samples = 1024;
+        const bool begun = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+        // Where there is none at all, the system complains at length of each try.
+        const bool mayOpen = begun && (!m_isMissed || SDL_GetNumAudioDevices(0) != 0);
+        if (mayOpen) m_device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        if (m_device != 0) {
+            SDL_PauseAudioDevice(m_device, 0);
+        } else {
+            if (!m_isMissed) log("Sounds stay unheard until there is a device: %s", SDL_GetError());
+            if (begun) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+        }
+        m_isMissed = m_device == 0;
+    }
+
+    void closeDevice() {
+        if (m_device == 0) return;
+        SDL_CloseAudioDevice(std::exchange(m_device, 0));
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
 
     static bool anyPlays(const std::vector<Voice>& voices) {
@@ -245,6 +260,8 @@ private:
     }
 
     SDL_AudioDeviceID m_device = 0;    // 0 without a sound device
+    Clock::time_point m_nextTry;       // to open one
+    bool m_isMissed = false;           // the log says so
     Clock::time_point m_unheardUntil;  // without a device: when the blocks mixed so far would end
     std::vector<Block> m_blocks;
     Limiter m_limiter;

@@ -95,6 +95,30 @@ TEST_F(Sound, WhatIsTooLoudTogetherIsTurnedDown) {
     EXPECT_LE(std::ranges::max(heard()), 1.00001f);
 }
 
+TEST_F(Sound, ADeviceThatComesLateOrGoesAwayIsOpenedAgain) {
+    makeSound("tone.wav", 2, 0.5, 1000);
+    const std::string device = folder.path() + "heard";
+    auto leadTo = [&](const char* place) {
+        std::filesystem::create_symlink(place, device + ".new");
+        std::filesystem::rename(device + ".new", device);
+    };
+    auto isLogged = [](const char* words) {
+        return framesUntil([&] {
+            return Files::getInstance().readText("/proc/self/fd/2").find(words) != std::string::npos;
+        });
+    };
+    testing::internal::CaptureStderr();
+    leadTo("/no/such/folder/heard");  // can't be opened
+    Audio::getInstance().play("tone.wav", true);
+    EXPECT_TRUE(isLogged("Sounds stay unheard"));
+    leadTo("/dev/full");  // can't be written
+    EXPECT_TRUE(isLogged("Writing to file"));
+    std::filesystem::remove(device);
+    EXPECT_TRUE(waitFor(0.5f));
+    const std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_EQ(log.find("Sounds stay unheard"), log.rfind("Sounds stay unheard")) << log;
+}
+
 TEST_F(Sound, AFileOfAnotherRateLosesNothing) {
     for (auto [rate, height] : {std::pair(22050, 0.5f), std::pair(48000, 0.25f)}) {
         makeSound("tone.wav", 1, height, rate / 2, rate);
