@@ -284,7 +284,16 @@ int Audio::play(const std::string& file, bool loop, float volume) {
 }
 
 int Audio::playFilm(const std::string& path) {
-    return start(path, false, 1, true);
+    return start(path, false, m_filmVolume, true);
+}
+
+void Audio::setFilmVolume(float volume) {
+    m_filmVolume = std::clamp(volume, 0.f, 1.f);
+    m_mixer->post([volume = m_filmVolume](std::vector<Voice>& voices) {
+        for (Voice& voice : voices) {
+            if (voice.ofFilm) voice.volume = volume;
+        }
+    });
 }
 
 int Audio::start(const std::string& path, bool loop, float volume, bool ofFilm) {

@@ -26,6 +26,7 @@ AudioPlayer::AudioPlayer() {
     ReadSoundCfg();
     m_musicVolume = ClientCfg::getInstance().getInt(section, "GameMusicValue", 50) / 100.f;
     m_effectVolume = ClientCfg::getInstance().getInt(section, "GameSoundValue", 50) / 100.f;
+    setFilmVolume();
 }
 
 void AudioPlayer::ReadSoundCfg() {
@@ -63,6 +64,10 @@ void AudioPlayer::silenceMusic() {
     Audio::getInstance().stop(std::exchange(m_music, Audio::none));
 }
 
+void AudioPlayer::setFilmVolume() {
+    Audio::getInstance().setFilmVolume(!m_muted && m_musicOn ? m_musicVolume : 0);
+}
+
 // Effects.
 
 int AudioPlayer::playerEffect(const std::string& name, bool loop) {
@@ -79,6 +84,7 @@ int AudioPlayer::playerEffect(const std::string& name, bool loop) {
 
 void AudioPlayer::SetSoundMute(bool muted) {
     if (std::exchange(m_muted, muted) == muted) return;
+    setFilmVolume();
     if (muted) {
         silenceMusic();
     } else {
@@ -88,6 +94,7 @@ void AudioPlayer::SetSoundMute(bool muted) {
 
 void AudioPlayer::SetCanPlayMusic(bool on) {
     if (std::exchange(m_musicOn, on) == on) return;
+    setFilmVolume();
     if (on) {
         playerMusic(m_musicName, true);
     } else {
@@ -103,6 +110,7 @@ void AudioPlayer::SetCanPlaySound(bool on) {
 
 void AudioPlayer::setBackgroundVolumeEX(float volume) {
     m_musicVolume = volume;
+    setFilmVolume();
     Audio::getInstance().setVolume(m_music, volume);
 }
 
