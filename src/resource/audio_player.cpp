@@ -31,7 +31,7 @@ AudioPlayer::AudioPlayer() {
 
 void AudioPlayer::ReadSoundCfg() {
     const auto& settings = ClientCfg::getInstance();
-    m_muted = settings.getInt(section, "AllSoundMute", 0) != 0;
+    m_muted = settings.getInt(section, "AllSoundMute", 0) == 1;
     m_musicOn = settings.getInt(section, "GameHadMusic", 1) == 1;
     m_effectsOn = settings.getInt(section, "GameHadSound", 1) == 1;
 }

@@ -72,6 +72,7 @@ TEST_F(SoundTest, MusicObeysTheSwitches) {
     make("Background/town.wav", 0.25f, second);
     make("Background/war.wav", 0.5f, second);
     make("SoundEft/hit.wav", 0.0625f, second * 10);
+    ClientCfg::getInstance().setInt("Game_Data_Set", "AllSoundMute", 2);  // only 1 mutes
     AudioPlayer& player = *AudioPlayer::getSigletonPtr();
     sounds.playSoundBackGround("town.wav");
     sounds.playSoundBackGround("town.wav");
