@@ -30,8 +30,8 @@ constexpr int samplesPerSecond = 44100, channels = 2;
 // What is mixed at once.
 constexpr std::chrono::milliseconds blockTime{10};
 using Block = std::array<float, samplesPerSecond * channels / 100>;
-constexpr int blocksAhead = 4;  // what starts now is heard after these
-constexpr size_t mostVoices = 64;
+constexpr int blocksAhead = 4;                       // what starts now is heard after these
+constexpr ptrdiff_t mostVoices = 64;                 // besides those that fade out
 constexpr std::chrono::seconds timeBetweenTries{2};  // to open a device
 
 struct Closer {
@@ -301,7 +301,7 @@ int Audio::start(const std::string& path, bool loop, float volume, bool ofFilm) 
     int id = ++m_lastId;
     m_mixer->start();
     m_mixer->post([=](std::vector<Voice>& voices) {
-        if (voices.size() >= mostVoices) {
+        if (std::ranges::count(voices, false, &Voice::stopped) >= mostVoices) {
             // The oldest that ends by itself gives way.
             auto oldest = std::find_if(voices.begin(), voices.end(), [](const Voice& voice) {
                 return !voice.loop && !voice.ofFilm && !voice.stopped;

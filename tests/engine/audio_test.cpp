@@ -95,6 +95,18 @@ TEST_F(Sound, WhatIsTooLoudTogetherIsTurnedDown) {
     EXPECT_LE(std::ranges::max(heard()), 1.00001f);
 }
 
+TEST_F(Sound, WhatHasBeenStoppedLeavesItsPlaceAtOnce) {
+    makeSound("quiet.wav", 2, 1 / 128.f, 1000);
+    makeSound("tone.wav", 2, 0.25f, 1000);
+    Audio& audio = Audio::getInstance();
+    constexpr int most = 64;
+    for (int i = 0; i < most; ++i) audio.play("quiet.wav", true);
+    ASSERT_TRUE(settlesAt(0.5f));
+    audio.stopAll();
+    audio.play("tone.wav", true);
+    EXPECT_TRUE(settlesAt(0.25f));
+}
+
 TEST_F(Sound, ADeviceThatComesLateOrGoesAwayIsOpenedAgain) {
     makeSound("tone.wav", 2, 0.5, 1000);
     const std::string device = folder.path() + "heard";
