@@ -65,7 +65,8 @@ void AudioPlayer::silenceMusic() {
 }
 
 void AudioPlayer::setFilmVolume() {
-    Audio::getInstance().setFilmVolume(!m_muted && m_musicOn ? m_musicVolume : 0);
+    const bool allOff = m_muted || !(m_musicOn || m_effectsOn);
+    Audio::getInstance().setFilmVolume(allOff ? 0 : m_musicVolume);
 }
 
 // Effects.
@@ -104,6 +105,7 @@ void AudioPlayer::SetCanPlayMusic(bool on) {
 
 void AudioPlayer::SetCanPlaySound(bool on) {
     m_effectsOn = on;
+    setFilmVolume();
     if (on) return;
     for (int id : std::exchange(m_effects, {})) Audio::getInstance().stop(id);
 }

@@ -1,5 +1,5 @@
 // Plays the music, one piece at a time, and the effects, with the switches and volumes that the player has
-// set. Films are as loud as the music.
+// set. Films have the volume of the music, and are silent only while all else is.
 #pragma once
 
 #include <deque>

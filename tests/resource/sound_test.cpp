@@ -116,10 +116,11 @@ TEST_F(SoundTest, FilmsAreAsLoudAsTheMusic) {
     EXPECT_TRUE(settlesAt(0));
     player.SetSoundMute(false);
     EXPECT_TRUE(settlesAt(0.5f)) << "both";
+    player.SetCanPlaySound(false);
     player.SetCanPlayMusic(false);
     EXPECT_TRUE(settlesAt(0));
-    player.SetCanPlayMusic(true);
-    EXPECT_TRUE(settlesAt(0.5f));
+    player.SetCanPlaySound(true);
+    EXPECT_TRUE(settlesAt(0.5f)) << "only the music is off";
 }
 
 TEST_F(SoundTest, SwitchingEffectsOffEndsEveryStartOfOne) {
