@@ -21,6 +21,7 @@
 #include "item/item_cool_downs.h"
 #include "lua/script.h"
 #include "net/tcp_client.h"
+#include "resource/audio_player.h"
 #include "resource/zq_animation_cache.h"
 #include "skill/skill_manager.h"
 
@@ -95,6 +96,7 @@ bool AppDelegate::applicationDidFinishLaunching() {
     engine::MainLoop::getInstance().setFramesPerSecond(
         ClientCfg::getInstance().getInt("Game_Data_Set", "Fps", 60));
     view.settleDesignSize();
+    AudioPlayer::getSigletonPtr();  // the first film is as loud as the player has set it
     showFirstScene();
     return true;
 }

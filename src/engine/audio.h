@@ -21,8 +21,9 @@ public:
     void stopAll();
     void setVolume(int id, float volume);
 
-    // The sound of a film, by full path: stopAll passes it over.
+    // The sound of a film, by full path: stopAll passes it over. All films have one volume, now and later.
     int playFilm(const std::string& path);
+    void setFilmVolume(float volume);
     void pause(int id);
     void resume(int id);
 
@@ -36,6 +37,7 @@ private:
 
     std::unique_ptr<Mixer> m_mixer;
     int m_lastId = 0;
+    float m_filmVolume = 1;
 };
 
 }  // namespace engine

@@ -111,7 +111,7 @@ std::unique_ptr<MediaFile> MediaFile::open(const std::string& path, Stream strea
     return nullptr;
 }
 
-const AVFrame* MediaFile::read() {
+AVFrame* MediaFile::read() {
     Parts& parts = *m_parts;
     AVCodecContext* decoder = parts.decoder.get();
     // Broken pieces are passed over.
@@ -131,8 +131,12 @@ const AVFrame* MediaFile::read() {
 
 void MediaFile::rewind() {
     Parts& parts = *m_parts;
+    // What is heard or seen first may come after pieces that tell the decoder what to leave out. Some kinds
+    // of files know no earlier time, though.
     int64_t first = parts.stream->start_time == AV_NOPTS_VALUE ? 0 : parts.stream->start_time;
-    av_seek_frame(parts.file.get(), parts.stream->index, first, AVSEEK_FLAG_BACKWARD);
+    for (int64_t time : {int64_t{0}, first}) {
+        if (av_seek_frame(parts.file.get(), parts.stream->index, time, AVSEEK_FLAG_BACKWARD) >= 0) break;
+    }
     avcodec_flush_buffers(parts.decoder.get());
     parts.fileEnded = false;
 }

@@ -17,7 +17,7 @@ public:
     ~MediaFile();
 
     // The next piece, or null at the end. It lasts until the next call.
-    const AVFrame* read();
+    AVFrame* read();
     void rewind();
 
     // When the piece that was read last begins, in seconds from the beginning of the file.

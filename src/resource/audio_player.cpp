@@ -26,11 +26,12 @@ AudioPlayer::AudioPlayer() {
     ReadSoundCfg();
     m_musicVolume = ClientCfg::getInstance().getInt(section, "GameMusicValue", 50) / 100.f;
     m_effectVolume = ClientCfg::getInstance().getInt(section, "GameSoundValue", 50) / 100.f;
+    setFilmVolume();
 }
 
 void AudioPlayer::ReadSoundCfg() {
     const auto& settings = ClientCfg::getInstance();
-    m_muted = settings.getInt(section, "AllSoundMute", 0) != 0;
+    m_muted = settings.getInt(section, "AllSoundMute", 0) == 1;
     m_musicOn = settings.getInt(section, "GameHadMusic", 1) == 1;
     m_effectsOn = settings.getInt(section, "GameHadSound", 1) == 1;
 }
@@ -63,6 +64,11 @@ void AudioPlayer::silenceMusic() {
     Audio::getInstance().stop(std::exchange(m_music, Audio::none));
 }
 
+void AudioPlayer::setFilmVolume() {
+    const bool allOff = m_muted || !(m_musicOn || m_effectsOn);
+    Audio::getInstance().setFilmVolume(allOff ? 0 : m_musicVolume);
+}
+
 // Effects.
 
 int AudioPlayer::playerEffect(const std::string& name, bool loop) {
@@ -79,6 +85,7 @@ int AudioPlayer::playerEffect(const std::string& name, bool loop) {
 
 void AudioPlayer::SetSoundMute(bool muted) {
     if (std::exchange(m_muted, muted) == muted) return;
+    setFilmVolume();
     if (muted) {
         silenceMusic();
     } else {
@@ -88,6 +95,7 @@ void AudioPlayer::SetSoundMute(bool muted) {
 
 void AudioPlayer::SetCanPlayMusic(bool on) {
     if (std::exchange(m_musicOn, on) == on) return;
+    setFilmVolume();
     if (on) {
         playerMusic(m_musicName, true);
     } else {
@@ -97,12 +105,14 @@ void AudioPlayer::SetCanPlayMusic(bool on) {
 
 void AudioPlayer::SetCanPlaySound(bool on) {
     m_effectsOn = on;
+    setFilmVolume();
     if (on) return;
     for (int id : std::exchange(m_effects, {})) Audio::getInstance().stop(id);
 }
 
 void AudioPlayer::setBackgroundVolumeEX(float volume) {
     m_musicVolume = volume;
+    setFilmVolume();
     Audio::getInstance().setVolume(m_music, volume);
 }
 

@@ -1,5 +1,5 @@
 // Plays the music, one piece at a time, and the effects, with the switches and volumes that the player has
-// set.
+// set. Films have the volume of the music, and are silent only while all else is.
 #pragma once
 
 #include <deque>
@@ -35,6 +35,7 @@ public:
 private:
     AudioPlayer();
     void silenceMusic();
+    void setFilmVolume();
 
     bool m_muted = false, m_musicOn = true, m_effectsOn = true;
     float m_musicVolume = 1, m_effectVolume = 1;

@@ -223,6 +223,17 @@ TEST(SandboxTablesTest, FitTogether) {
     expectFound(BufferConfig::s_kInstance, &Buffer::SkillId, SkillDataConfig::s_kInstance);
     expectFound(BufferConfig::s_kInstance, &Buffer::BuffEffectId, BufferEffectConfig::s_kInstance);
     expectFound(BufferConfig::s_kInstance, &Buffer::avatar, AvatarConfig::s_kInstance);
+
+    const auto& sounds = SoundEffectConfig::s_kInstance;
+    expectFound(items, &PackageData::HitSound, sounds);
+    expectFound(SkillEffectConfig::s_kInstance, &SkillEffect::sound, sounds);
+    expectFound(WalkSoundConfig::s_kInstance, &WalkSound::WalkLeft, sounds);
+    const auto& files = engine::Files::getInstance();
+    for (const SoundEffect& sound : sounds.rows()) {
+        EXPECT_TRUE(files.exists("Audio/SoundEft/" + sound.MusicFile) ||
+                    files.exists("Audio/Background/" + sound.MusicFile))
+            << sound.MusicFile;
+    }
 }
 
 }  // namespace

@@ -1,6 +1,11 @@
 #include "engine/audio.h"
 
+extern "C" {
+#include <libavutil/frame.h>
+}
+
 #include "engine/files.h"
+#include "engine/media_file.h"
 #include "support/listener.h"
 #include "support/places.h"
 
@@ -49,6 +54,106 @@ TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
     constexpr size_t round = 2 * 1000;
     for (size_t end = round; end < 2 * whole; end += round)
         EXPECT_EQ(sounding[end], sounding[end - 1] + 1) << "after " << end << " samples";
+}
+
+TEST_F(Sound, NoChangeOfItsVolumeClicks) {
+    makeSound("tone.wav", 2, 0.5, 1000);
+    Audio& audio = Audio::getInstance();
+    const int id = audio.play("tone.wav", true);
+    ASSERT_TRUE(waitFor(0.5f));
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"quieter", [&] { audio.setVolume(id, 0.25f); }},
+        {"pause", [&] { audio.pause(id); }},
+        {"resume", [&] { audio.resume(id); }},
+        {"louder", [&] { audio.setVolume(id, 1); }},
+        {"stop", [&] { audio.stop(id); }},
+    };
+    // Each takes most of a block of 882 samples to get from one height to the other.
+    ptrdiff_t wanted = 0;
+    for (const auto& [name, change] : changes) {
+        change();
+        wanted += 870;
+        EXPECT_TRUE(framesUntil([&] {
+            const std::vector<float> samples = heard();
+            return wanted <= std::count_if(samples.begin(), samples.end(), [](float sample) {
+                       return sample > 0 && sample != 0.125f && sample < 0.5f;
+                   });
+        })) << name;
+    }
+    EXPECT_TRUE(settlesAt(0));
+}
+
+TEST_F(Sound, WhatIsTooLoudTogetherIsTurnedDown) {
+    makeSound("tone.wav", {0.75f, 0.375f}, 1000);
+    Audio& audio = Audio::getInstance();
+    audio.play("tone.wav", true);
+    EXPECT_TRUE(settlesAt(0.375f));
+    const int second = audio.play("tone.wav", true);
+    EXPECT_TRUE(settlesAt(0.5f)) << "both channels alike";
+    audio.stop(second);
+    EXPECT_TRUE(settlesAt(0.375f)) << "up again";
+    EXPECT_LE(std::ranges::max(heard()), 1.00001f);
+}
+
+TEST_F(Sound, WhatHasBeenStoppedLeavesItsPlaceAtOnce) {
+    makeSound("quiet.wav", 2, 1 / 128.f, 1000);
+    makeSound("tone.wav", 2, 0.25f, 1000);
+    Audio& audio = Audio::getInstance();
+    constexpr int most = 64;
+    for (int i = 0; i < most; ++i) audio.play("quiet.wav", true);
+    ASSERT_TRUE(settlesAt(0.5f));
+    audio.stopAll();
+    audio.play("tone.wav", true);
+    EXPECT_TRUE(settlesAt(0.25f));
+}
+
+TEST_F(Sound, ADeviceThatComesLateOrGoesAwayIsOpenedAgain) {
+    makeSound("tone.wav", 2, 0.5, 1000);
+    const std::string device = folder.path() + "heard";
+    auto leadTo = [&](const char* place) {
+        std::filesystem::create_symlink(place, device + ".new");
+        std::filesystem::rename(device + ".new", device);
+    };
+    auto isLogged = [](const char* words) {
+        return framesUntil([&] {
+            return Files::getInstance().readText("/proc/self/fd/2").find(words) != std::string::npos;
+        });
+    };
+    testing::internal::CaptureStderr();
+    leadTo("/no/such/folder/heard");  // can't be opened
+    Audio::getInstance().play("tone.wav", true);
+    EXPECT_TRUE(isLogged("Sounds stay unheard"));
+    leadTo("/dev/full");  // can't be written
+    EXPECT_TRUE(isLogged("Writing to file"));
+    std::filesystem::remove(device);
+    EXPECT_TRUE(waitFor(0.5f));
+    const std::string log = testing::internal::GetCapturedStderr();
+    EXPECT_EQ(log.find("Sounds stay unheard"), log.rfind("Sounds stay unheard")) << log;
+}
+
+TEST_F(Sound, AFileOfAnotherRateLosesNothing) {
+    for (auto [rate, height] : {std::pair(22050, 0.5f), std::pair(48000, 0.25f)}) {
+        makeSound("tone.wav", 1, height, rate / 2, rate);
+        Audio::getInstance().play("tone.wav");
+        constexpr int atItsEnds = 100;  // the converter smooths them
+        EXPECT_TRUE(waitFor(height, 44100 - atItsEnds)) << rate << ": " << count(height);
+    }
+}
+
+TEST(MediaFile, EachRepetitionIsAsLongAsTheFirst) {
+    const std::string music = sourceFolder() + "/sandbox/data/Audio/Background/C_BJ_KaiChang.mp3";
+    auto file = engine::MediaFile::open(music, engine::MediaFile::Stream::sound);
+    ASSERT_TRUE(file);
+    auto countSamples = [&] {
+        int samples = 0;
+        while (const AVFrame* piece = file->read()) samples += piece->nb_samples;
+        return samples;
+    };
+    const int whole = countSamples();
+    for (int round = 0; round < 2; ++round) {
+        file->rewind();
+        EXPECT_EQ(countSamples(), whole);
+    }
 }
 
 TEST_F(Sound, PackedFilesPlayAndAMachineWithoutADeviceDoesToo) {

@@ -5,6 +5,8 @@
 #include "support/listener.h"
 #include "support/stage.h"
 
+using engine::Audio;
+
 namespace {
 
 // The player has set half the volume, so that everything is heard at half its height.
@@ -59,11 +61,10 @@ TEST_F(SoundTest, StepsFollowTheGround) {
     make("SoundEft/left.wav", 0.25f, second / 5);
     make("SoundEft/right.wav", 0.5f, second / 5);
     sounds.playGroundEffect(77, 0);
-    sounds.playGroundEffect(77, 0.2f, 1);
-    stage.frame(0.1f);
+    sounds.playGroundEffect(77, 200, 1);  // longer than the game's time goes on while the test waits
     EXPECT_TRUE(waitFor(0.125f));
     EXPECT_TRUE(settlesAt(0));
-    stage.frame(0.15f);
+    stage.frame(200);
     EXPECT_TRUE(waitFor(0.25f));
 }
 
@@ -71,6 +72,7 @@ TEST_F(SoundTest, MusicObeysTheSwitches) {
     make("Background/town.wav", 0.25f, second);
     make("Background/war.wav", 0.5f, second);
     make("SoundEft/hit.wav", 0.0625f, second * 10);
+    ClientCfg::getInstance().setInt("Game_Data_Set", "AllSoundMute", 2);  // only 1 mutes
     AudioPlayer& player = *AudioPlayer::getSigletonPtr();
     sounds.playSoundBackGround("town.wav");
     sounds.playSoundBackGround("town.wav");
@@ -98,6 +100,27 @@ TEST_F(SoundTest, MusicObeysTheSwitches) {
     player.SetCanPlayMusic(true);
     sounds.playSoundBackGround("missing.wav");
     EXPECT_TRUE(settlesAt(0));
+}
+
+TEST_F(SoundTest, FilmsAreAsLoudAsTheMusic) {
+    make("film.wav", 0.25f, second * 30);
+    AudioPlayer& player = *AudioPlayer::getSigletonPtr();
+    auto playFilm = [&] { Audio::getInstance().playFilm(folder.path() + "Audio/film.wav"); };
+    playFilm();
+    EXPECT_TRUE(settlesAt(0.125f));
+    player.setBackgroundVolumeEX(1);
+    EXPECT_TRUE(settlesAt(0.25f));
+    player.SetSoundMute(true);
+    EXPECT_TRUE(settlesAt(0));
+    playFilm();
+    EXPECT_TRUE(settlesAt(0));
+    player.SetSoundMute(false);
+    EXPECT_TRUE(settlesAt(0.5f)) << "both";
+    player.SetCanPlaySound(false);
+    player.SetCanPlayMusic(false);
+    EXPECT_TRUE(settlesAt(0));
+    player.SetCanPlaySound(true);
+    EXPECT_TRUE(settlesAt(0.5f)) << "only the music is off";
 }
 
 TEST_F(SoundTest, SwitchingEffectsOffEndsEveryStartOfOne) {

@@ -20,13 +20,22 @@ protected:
     }
 
     // A file of one unchanging height: where sounds overlap, the heights add up.
-    void makeSound(const std::string& name, int channels, float height, int length) {
+    void makeSound(const std::string& name, int channels, float height, int length, int rate = 44100) {
+        makeSound(name, std::vector<float>(channels, height), length, rate);
+    }
+    // The same with a height for each channel.
+    void makeSound(const std::string& name, const std::vector<float>& heights, int length, int rate = 44100) {
         std::string samples;
-        int16_t value = static_cast<int16_t>(height * 32768);
-        for (int i = 0; i < channels * length; ++i) samples.append(reinterpret_cast<char*>(&value), 2);
+        for (int i = 0; i < length; ++i) {
+            for (float height : heights) {
+                int16_t value = static_cast<int16_t>(height * 32768);
+                samples.append(reinterpret_cast<char*>(&value), 2);
+            }
+        }
+        const auto channels = static_cast<uint32_t>(heights.size());
         auto number = [](uint32_t value) { return std::string(reinterpret_cast<char*>(&value), 4); };
-        std::string head = "WAVEfmt " + number(16) + number(channels << 16 | 1) + number(44100) +
-                           number(88200 * channels) + number(16 << 16 | 2 * channels) + "data" +
+        std::string head = "WAVEfmt " + number(16) + number(channels << 16 | 1) + number(rate) +
+                           number(2 * rate * channels) + number(16 << 16 | 2 * channels) + "data" +
                            number(samples.size()) + samples;
         const std::string path = folder.path() + name;
         engine::Files::getInstance().makeDirectories(path.substr(0, path.rfind('/')));
