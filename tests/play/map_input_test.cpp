@@ -175,6 +175,24 @@ TEST_F(MapInput, MonstersAreAttackedButNotPetsAndStallsOpen) {
     EXPECT_TRUE(roles.getSelectRole() == 0 && roles.GetTouchRunPos() == Vec2(-1, -1));
 }
 
+TEST_F(MapInput, WhoTapsACreatureDoesNotRunOnAfterTheFirstCast) {
+    enter();
+    addMonster(900001, {3, 0});
+    addPlayer(500002, {-3, 3});
+    play(0.5f);
+    for (const auto& [id, waitingSkill] : {std::pair(900001, 0), {500002, 0}, {900001, 10201}}) {
+        player().setExitAttackState();
+        tap({8, 8});
+        SkillManager::getInstance().SetPriUseSkillTypeID(waitingSkill);
+        tapRole(id);
+        SkillManager::getInstance().SetPriUseSkillTypeID(0);
+        player().setAutoRun(false);  // as a cast does
+        hear("ID_COMMAND_WORD_skill dw_srcroleid: 500001 dw_skillid: 101");
+        play(1);
+        EXPECT_FALSE(player().isAutoRun()) << id << " with " << waitingSkill;
+    }
+}
+
 TEST_F(MapInput, TheJoystickWalksInsideItsPadAndRunsBeyond) {
     enter();
     hold({50, 0});
