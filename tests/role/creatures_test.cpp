@@ -137,6 +137,15 @@ TEST_F(Creatures, APlayerTakesTheServersStepsOneAfterTheOther) {
     EXPECT_TRUE(other->isInState<RoleStateStand>() && !other->isMoving());
 }
 
+TEST_F(Creatures, APlayerKeepsUpWithItsStepsAlsoWithFewFrames) {
+    open();
+    Player* other = standingPlayer();
+    other->setAttribute(Attribute::moveSpeed, 240);
+    for (int step = 1; step <= 5; ++step) other->tell(eMessage::moveTo, at({2 + step, 0}));
+    for (int frame = 0; frame < 14; ++frame) tick(0.1f);
+    EXPECT_TRUE(other->getPosition() == at({7, 0}) && other->isStandStatus());
+}
+
 TEST_F(Creatures, APlayerWhoseStepsComeLateIsSoonWhereTheServerHasIt) {
     open();
     Player* other = standingPlayer();
