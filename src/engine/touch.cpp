@@ -4,6 +4,7 @@
 
 #include "engine/main_loop.h"
 #include "engine/scene.h"
+#include "engine/view.h"
 
 namespace engine {
 
@@ -62,6 +63,7 @@ Input::Finger* Input::find(int id) {
 void Input::touchBegan(int id, const Vec2& location) {
     if (find(id)) touchCancelled(id);
     if (m_textReceiver) m_textReceiver->textTouched(location);
+    if (!View::getInstance().isOnPicture(location)) return;  // the hand that holds the device
     Touch touch{id, location, location, location};
     m_fingers.push_back({touch, {}, false});
     offer(touch);

@@ -31,6 +31,7 @@ bool View::open(const std::string& title, int width, int height) {
     if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) setenv("SDL_VIDEODRIVER", "offscreen", 0);
 #endif
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");  // a phone's mouse would click twice
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     // Without this a phone turns a resizable window every way, whatever the package's manifest says.
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
@@ -147,6 +148,12 @@ Rect View::getShownArea() const {
     return {{-side, -top}, {m_designSize.width + 2 * side, m_designSize.height + 2 * top}};
 }
 
+bool View::isOnPicture(const Vec2& point) const {
+    const float pixel = 1 / getPixelsPerUnit();  // a rounding error at the edge
+    return Rect({-pixel, -pixel}, {m_designSize.width + 2 * pixel, m_designSize.height + 2 * pixel})
+        .contains(point);
+}
+
 void View::startTextInput(const Rect& text) {
     if (!m_window) return;
     float scale = getPixelsPerUnit();
@@ -207,12 +214,29 @@ static void pressKey(const SDL_KeyboardEvent& event) {
     input.keyStruck({static_cast<char>(code), isHeld(KMOD_SHIFT), isHeld(KMOD_CTRL), isHeld(KMOD_ALT)});
 }
 
+// The fingers that have left in a row. When a phone takes them for a gesture of its own, such as that for a
+// screenshot, SDL says that they were lifted, all in the same moment.
+static void liftFingers(std::vector<Touch>& fingers) {
+    constexpr size_t leastOfAGesture = 3;
+    Input& input = Input::getInstance();
+    const bool isGesture = fingers.size() >= leastOfAGesture;
+    for (const Touch& finger : std::exchange(fingers, {})) {
+        if (isGesture) {
+            input.touchCancelled(finger.id);
+        } else {
+            input.touchEnded(finger.id, finger.location);
+        }
+    }
+}
+
 void View::pollEvents() {
     if (!m_window) return;
     Input& input = Input::getInstance();
     Application* application = Application::getInstance();
+    std::vector<Touch> lifted;
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
+        if (event.type != SDL_FINGERUP) liftFingers(lifted);
         // SDL reports a new context after the return to the foreground, whose listeners may use the GPU.
         if (event.type == SDL_RENDER_DEVICE_RESET || SDL_HasEvent(SDL_RENDER_DEVICE_RESET)) takeNewContext();
         auto finger = [&] { return static_cast<int>(event.tfinger.fingerId) + 1; };
@@ -240,7 +264,7 @@ void View::pollEvents() {
                 input.touchMoved(finger(), place());
                 break;
             case SDL_FINGERUP:
-                input.touchEnded(finger(), place());
+                lifted.push_back({finger(), place()});
                 break;
             case SDL_MOUSEBUTTONDOWN:
                 if (event.button.button == SDL_BUTTON_LEFT)
@@ -265,6 +289,7 @@ void View::pollEvents() {
                 break;
         }
     }
+    liftFingers(lifted);
     // A phone's back key closes the keyboard, and SDL ends the text input without an event.
     if (!SDL_IsTextInputActive()) input.setTextReceiver(nullptr);
 }

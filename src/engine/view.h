@@ -37,6 +37,7 @@ public:
     void settleDesignSize();
     // The whole window in design units, with those bars.
     Rect getShownArea() const;
+    bool isOnPicture(const Vec2& point) const;  // not on a bar
 
     // Before the window opens. A phone may turn it only afterwards, or never; the picture always lies flat.
     void setOnPhone() { m_onPhone = true; }

@@ -87,7 +87,7 @@ void Joystick::Inactive() {
     setTouchEnabled(false);
     m_active = false;
     // The end of a touch that is under way won't be heard.
-    if (m_pad->isVisible()) {
+    if (m_finger) {
         letGo();
     } else {
         stopPlayer();
@@ -175,9 +175,11 @@ bool Joystick::isInCorner(const Vec2& point) const {
 bool Joystick::onTouchBegan(const engine::Touch& touch) {
     LocalPlayer* player = localPlayer();
     if (player && isSeatedOrTrading(*player)) return false;
-    if (player) m_followsTouch = true;
     m_useLast = false;
     if (!isInCorner(touch.location)) return false;
+    if (m_finger) return true;  // the ball of the thumb neither steers nor taps
+    m_finger = touch.id;
+    m_followsTouch = true;
 
     MapManager::getInstance().hideRoadFlag();
     interruptAutoFight(RefuseAuto::joystick);
@@ -197,7 +199,7 @@ bool Joystick::onTouchBegan(const engine::Touch& touch) {
 }
 
 void Joystick::onTouchMoved(const engine::Touch& touch) {
-    if (!m_followsTouch) return;
+    if (!m_followsTouch || m_finger != touch.id) return;
     AutoActionMgr::getInstance().ClearTempBlock();
     m_zone = zoneAt(touch.location);
     Zone lit = m_zone;
@@ -211,11 +213,13 @@ void Joystick::onTouchMoved(const engine::Touch& touch) {
 }
 
 void Joystick::letGo() {
+    m_finger.reset();
     AutoGameSetMgr::getInstance().SetRefuseAutoCommand(RefuseAuto::none);
     DoTouchEnd();
 }
 
-void Joystick::onTouchEnded(const engine::Touch&) {
+void Joystick::onTouchEnded(const engine::Touch& touch) {
+    if (m_finger != touch.id) return;
     letGo();
     LocalPlayer::raiseFaceAct(LocalPlayer::faceActArrived);
 }

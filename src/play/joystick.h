@@ -92,7 +92,8 @@ private:
 
     Vec2 m_centre, m_thumbPoint;
     Zone m_zone = Zone::dead;
-    bool m_followsTouch = true, m_active = false, m_useLast = false;
+    std::optional<int> m_finger;  // the one that holds it
+    bool m_followsTouch = false, m_active = false, m_useLast = false;
     int m_touchFrame = 0;
 
     float m_wait = 0.5f, m_waitLeft = 0;

@@ -42,6 +42,11 @@ static Vec2 pointOnMap(const Vec2& inWindow) {
     return map.switchMapPos(centre + (inWindow - centre) / map.GetResolutionScale());
 }
 
+// The run there isn't taken up again after the next cast.
+static void forgetTappedPlace() {
+    RoleManager::getInstance().SetTouchRunPos(-1, -1);
+}
+
 void MapTouchHandle::onTouchEnded(const engine::Touch& touch) {
     LocalPlayer* player = localPlayer();
     if (!player || isSeatedOrTrading(*player) || player->isDead()) return;
@@ -58,6 +63,7 @@ void MapTouchHandle::onTouchEnded(const engine::Touch& touch) {
     if (waitingSkill > 0 && !map.isJoystickUseLast())
         return aimSkill(waitingSkill, isSelf ? 0 : tapped, point);
     player->setAutoRun(false);
+    forgetTappedPlace();
     if (isSelf) roles.setFindOutRole(0);
     if (isSelf || tapped == 0) {
         tapGround(point);
@@ -76,6 +82,7 @@ void MapTouchHandle::aimSkill(int skillType, int64_t creatureId, const Vec2& poi
         select(0);
     } else if (const Role* role = RoleManager::getInstance().findRole(creatureId, false, true)) {
         MapManager::getInstance().hideRoadFlag();
+        forgetTappedPlace();
         if (!role->isNPC()) select(creatureId);
     }
     if (const SkillData* skill = SkillManager::getInstance().getSkillDataByType(skillType))

@@ -32,9 +32,16 @@ bool QXTurntable::init() {
     listener->swallows = true;
     listener->began = {this, &QXTurntable::onTouchBegan};
     listener->moved = {this, &QXTurntable::onTouchMoved};
-    listener->ended = listener->cancelled = {this, &QXTurntable::onTouchEnded};
+    listener->ended = {this, &QXTurntable::onTouchEnded};
+    listener->cancelled = {this, &QXTurntable::onTouchCancelled};
     addTouchListener(listener);
     return true;
+}
+
+// The end of a touch that is under way won't be heard.
+void QXTurntable::onExit() {
+    forgetFingers();
+    Node::onExit();
 }
 
 void QXTurntable::setContentSize(const engine::Size& size) {
@@ -94,8 +101,7 @@ void QXTurntable::updateBtnVisible(bool drag) {
 void QXTurntable::setEnabled(bool enabled) {
     if (std::exchange(m_enabled, enabled) == enabled) return;
     for (QXSkillNode* button : getSkillButtons()) button->setEnabled(!enabled);
-    releaseButtons();
-    m_finger.reset();
+    forgetFingers();
     m_turning = false;
     m_wheel->setRotation(0);
     m_dragging = true;
@@ -117,37 +123,44 @@ bool QXTurntable::onTouchBegan(const Touch& touch) {
     if (std::trunc(toNode(touch.location).distance(corner)) < m_innerRadius) return false;
     // A finger elsewhere, as on the joystick, passes by and leaves the one on the wheel alone.
     if (std::trunc(getTouchPos(touch).length()) >= m_outerRadius) return false;
-    if (!m_turning) {
-        m_wheel->stopAllActions();
-        pressWidgets(touch);
-        m_finger = touch.id;
-        m_touchStart = getTouchPos(touch);
-        m_startRotation = m_wheel->getRotation();
-    }
+    if (!m_turning) press(touch);
     widgets::showTouchFinger(true);
     return true;
 }
 
-void QXTurntable::pressWidgets(const Touch& touch) {
-    releaseButtons();
-    m_touchedButton = nullptr;
+void QXTurntable::press(const Touch& touch) {
+    m_wheel->stopAllActions();
+    Press& added = m_presses[touch.id] = {getTouchPos(touch), {}};
+    for (QXSkillNode* button : getSkillButtons()) {
+        button->stopAllActions();
+        if (button->onTouchBegan(touch)) added.button = button;
+    }
+}
+
+void QXTurntable::startDrag(int finger) {
+    m_dragFinger = finger;
+    m_startRotation = m_wheel->getRotation();
     m_carried.clear();
     const CppLua& lua = CppLua::getInstance();
     for (Node* child : m_wheel->getChildren()) {
-        auto* button = lua.cast<QXSkillNode>(child);
-        if (button) button->stopAllActions();
-        if (button && button->onTouchBegan(touch)) m_touchedButton = button;
         if (lua.GetNodeType(child) != ENT_BUTTON_EX)
-            m_carried.push_back({child, child->getRotation(), button != nullptr});
+            m_carried.push_back({child, child->getRotation(), lua.cast<QXSkillNode>(child) != nullptr});
     }
+    updateBtnVisible(true);
+}
+
+void QXTurntable::forgetFingers() {
+    releaseButtons();
+    m_presses.clear();
+    m_dragFinger.reset();
 }
 
 void QXTurntable::releaseButtons() {
     for (QXSkillNode* button : getSkillButtons()) button->SetTouchLightVisible(false);
 }
 
-float QXTurntable::diffRotation(const Touch& touch) const {
-    const float start = degreesOf(m_touchStart), now = degreesOf(getTouchPos(touch));
+float QXTurntable::diffRotation(const Touch& touch, const Press& press) const {
+    const float start = degreesOf(press.start), now = degreesOf(getTouchPos(touch));
     float turned = start - now;
     if (start > 90 && now < -90) turned -= 360;
     if (start < -90 && now > 90) turned += 360;
@@ -159,9 +172,12 @@ float QXTurntable::diffRotation(const Touch& touch) const {
 
 void QXTurntable::onTouchMoved(const Touch& touch) {
     constexpr float tapReach = 10;
-    if (m_turning || m_finger != touch.id) return;
-    if (getTouchPos(touch).distance(m_touchStart) > tapReach) updateBtnVisible(true);
-    const float turned = diffRotation(touch);
+    const auto found = m_presses.find(touch.id);
+    if (m_turning || found == m_presses.end()) return;
+    const Press& press = found->second;
+    if (!m_dragFinger && getTouchPos(touch).distance(press.start) > tapReach) startDrag(touch.id);
+    if (m_dragFinger != touch.id) return;
+    const float turned = diffRotation(touch, press);
     m_wheel->setRotation(m_startRotation + turned);
     for (const Carried& carried : m_carried) {
         if (Node* widget = carried.widget.get())
@@ -170,23 +186,33 @@ void QXTurntable::onTouchMoved(const Touch& touch) {
 }
 
 void QXTurntable::onTouchEnded(const Touch& touch) {
-    const bool heldWheel = m_finger == touch.id;
-    if (heldWheel) {
-        m_finger.reset();
-        releaseButtons();
-    }
-    if (!isVisible() || std::exchange(m_turning, false) || !heldWheel) return;
+    const Ref<QXSkillNode> button = letGo(touch);
+    if (button) button->onTouchEnded(touch);
+}
 
-    const float turned = std::abs(diffRotation(touch));
-    const bool flips = turned >= m_accuracy;
+void QXTurntable::onTouchCancelled(const Touch& touch) {
+    letGo(touch);
+}
+
+// Answers the button that has been tapped.
+QXSkillNode* QXTurntable::letGo(const Touch& touch) {
+    onTouchMoved(touch);  // a quick finger leaves without having told of its last stretch
+    const auto found = m_presses.extract(touch.id);
+    const bool wasDrag = found && m_dragFinger == touch.id;
+    if (wasDrag) m_dragFinger.reset();
+    if (found) releaseButtons();
+    if (!isVisible() || std::exchange(m_turning, false) || !found) return nullptr;
+
+    const Press& press = found.mapped();
+    const float turned = wasDrag ? std::abs(diffRotation(touch, press)) : 0;
+    const bool flips = wasDrag && turned >= m_accuracy;
     if (flips) m_page = m_page == 1 ? 0 : 1;
-    if (turned == 0) {
-        updateBtnVisible(false);
-    } else {
+    if (turned > 0) {
         turnToPage(turned);
+    } else if (!m_dragFinger) {
+        updateBtnVisible(false);
     }
-    const Ref<QXSkillNode> button = static_cast<QXSkillNode*>(m_touchedButton.get());
-    if (button && !flips) button->onTouchEnded(touch);
+    return flips ? nullptr : static_cast<QXSkillNode*>(press.button.get());
 }
 
 void QXTurntable::turnToPage(float turned) {

@@ -4,6 +4,7 @@
 // Angles are degrees; rotations count clockwise.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -16,6 +17,7 @@ class QXTurntable : public Widget<engine::Node, ENT_TURNTABLE> {
 public:
     static QXTurntable* create() { return engine::make<QXTurntable>(); }
     bool init() override;
+    void onExit() override;
     void setContentSize(const engine::Size& size) override;
     void setAnchorPoint(const engine::Vec2& anchor) override;
 
@@ -41,9 +43,15 @@ public:
     bool onTouchBegan(const engine::Touch& touch);
     void onTouchMoved(const engine::Touch& touch);
     void onTouchEnded(const engine::Touch& touch);
+    void onTouchCancelled(const engine::Touch& touch);
 
 private:
-    // A widget on the wheel, as it was when the finger came down.
+    // A finger on the wheel, and the skill button under it.
+    struct Press {
+        engine::Vec2 start;
+        WidgetPointer button;
+    };
+    // A widget on the wheel, as it was when the drag began.
     struct Carried {
         WidgetPointer widget;
         float rotation;
@@ -51,10 +59,13 @@ private:
     };
 
     std::vector<engine::Ref<QXSkillNode>> getSkillButtons() const;
-    void pressWidgets(const engine::Touch& touch);
+    void press(const engine::Touch& touch);
+    void startDrag(int finger);
+    QXSkillNode* letGo(const engine::Touch& touch);
+    void forgetFingers();
     void releaseButtons();
-    engine::Vec2 getTouchPos(const engine::Touch& touch) const;  // from the anchor
-    float diffRotation(const engine::Touch& touch) const;        // how far the finger has turned the wheel
+    engine::Vec2 getTouchPos(const engine::Touch& touch) const;                // from the anchor
+    float diffRotation(const engine::Touch& touch, const Press& press) const;  // how far it turns the wheel
     void turnToPage(float turned);
     void onTurnEnd();
     void updateBtnVisible(bool drag);
@@ -66,12 +77,10 @@ private:
     float m_innerRadius = 0, m_outerRadius = 120;
     std::string m_turnEndLua;
 
-    // The touch that holds the wheel.
-    std::optional<int> m_finger;
-    engine::Vec2 m_touchStart;
+    std::map<int, Press> m_presses;   // by finger
+    std::optional<int> m_dragFinger;  // the one that has moved enough to turn the wheel
     float m_startRotation = 0;
     std::vector<Carried> m_carried;
-    WidgetPointer m_touchedButton;
     bool m_dragging = false;
     bool m_turning = false;  // on its way to a page, after the finger has left
 };

@@ -46,6 +46,7 @@ void LocalPlayer::forgetConnection() {
 
 void LocalPlayer::update(float dt) {
     if (m_stiffTime > 0) m_stiffTime -= dt;
+    if (m_stepDelay > 0) m_stepDelay -= dt;
     Player::update(dt);
     // Killed in a state that takes no death (the wait for a charge, sitting), it falls when that is over.
     if (isDead() && isInState<LocalPlayerStateStand>()) onDeath();

@@ -122,6 +122,7 @@ public:
     void sendrunMsg(const Vec2& from, const Vec2& to);
     void SendStand();
     void moveFail(const Vec2& point);
+    void delayNextStep();  // until the one under way would have ended
     void switchMap();
     void inNewMap();
 
@@ -419,6 +420,7 @@ private:
     std::map<int, int64_t> m_attributeChanges;
     bool m_frozen = false;
     float m_stiffTime = 0;  // seconds, as are all times here
+    float m_stepDelay = 0;
     float m_rideTime = 1;
     bool m_autoRide = false;
 

@@ -125,7 +125,7 @@ bool LocalPlayer::CalculateRoleMove(eOctDir, bool standIfBlocked) {
         tell(eMessage::stand);
         return false;
     }
-    if (canMove()) {
+    if (canMove() && m_stepDelay <= 0) {
         m_route.clear();
         m_steps.clear();
         if (getRunDirVector(getPosition(), m_steps, dir, m_joystick.run, true)) {
@@ -260,7 +260,7 @@ void LocalPlayer::removeEnd(Route& route, const ZVMapPoint& cell) {
 
 // The next step of the route: a run where two cells lie in a line.
 void LocalPlayer::autoRunOrWalk() {
-    if (m_route.empty()) return;
+    if (m_route.empty() || m_stepDelay > 0) return;
     MapManager& maps = MapManager::getInstance();
     const ZVMapPoint own = getMapTitlePoint(), first = m_route.front();
     const bool goesOn = m_route.size() > 1;
@@ -414,6 +414,11 @@ void LocalPlayer::sendrunMsg(const Vec2& from, const Vec2& to) {
 
 void LocalPlayer::SendStand() {
     sendPoints(ID_COMMAND_WORD_C_Stand, getPosition(), getDirection());
+}
+
+// A server that refuses one step after the other isn't asked more often than one that takes them.
+void LocalPlayer::delayNextStep() {
+    if (isInState<LocalPlayerStateRun>()) m_stepDelay = m_moveDuration - m_moveElapsed;
 }
 
 void LocalPlayer::moveFail(const Vec2& point) {

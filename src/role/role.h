@@ -599,6 +599,7 @@ private:
     void queueMove(eRoleAct type, const Vec2& point);
     void queueStand(const tagRoleAction& stand);
     void queueAction(const tagRoleAction& action);
+    void skipLateActions();
     void startStand();
     void startQueuedMove(const tagRoleAction& move);
     void startAttack(const AttackOrder& order);

@@ -20,7 +20,7 @@ public:
         m_from = m_role->getPosition();
         m_to = destination;
         m_then = then;
-        initWithDuration(seconds);
+        initWithDuration(seconds - m_headStart);
         m_role->getNode()->runAction(this);
     }
 
@@ -36,7 +36,11 @@ public:
         engine::Ref<Role> held(m_role);
         m_role->getNode()->stopAction(
             this);  // so that the sequel finds it standing, and may start this again
+        // What follows at once gets the rest of this frame, and the next frame, which doesn't count for a new
+        // action. Otherwise a role would fall behind its steps where frames are long.
+        m_headStart = getTimeLeft() + seconds;
         if (m_then) (m_role->*m_then)();
+        m_headStart = 0;
     }
 
 private:
@@ -44,4 +48,5 @@ private:
     engine::Vec2 m_from;
     std::optional<engine::Vec2> m_to;
     Role::Sequel m_then = nullptr;
+    float m_headStart = 0;  // seconds
 };

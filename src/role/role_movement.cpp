@@ -256,7 +256,19 @@ void Role::queueAction(const tagRoleAction& action) {
 }
 
 void Role::onRoleAction() {
-    if (checkNeedMove() && !m_actionQueue.empty()) doRoleAction(takeFirst(m_actionQueue));
+    if (!checkNeedMove() || m_actionQueue.empty()) return;
+    skipLateActions();
+    doRoleAction(takeFirst(m_actionQueue));
+}
+
+// A line that stood still brings many actions at once. Shown one by one, they would keep the role late for
+// minutes.
+void Role::skipLateActions() {
+    constexpr int mostWaiting = 4, kept = 2;
+    if (m_actionQueue.size() <= mostWaiting) return;
+    const auto firstKept = m_actionQueue.end() - kept;
+    setPosition(std::prev(firstKept)->point);  // a step or an attack: stands come last
+    m_actionQueue.erase(m_actionQueue.begin(), firstKept);
 }
 
 void Role::doRoleAction(const tagRoleAction& action) {

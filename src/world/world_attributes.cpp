@@ -88,7 +88,7 @@ void World::onRoleDead(const SIS_WORD_RoleDead& message) {
 void World::onRoleRevive(const SIS_WORD_RoleRevive& message) {
     const bool isOwn = isOwnRole(message.dw_roleid());
     if (message.dw_error() != 0) {
-        if (!isOwn) return;
+        if (!isOwn || !localPlayer()->isDead()) return;  // a second wish comes too late
         showTip(reviveErrorText(message.dw_error()));
         return openReviveWindow("");
     }

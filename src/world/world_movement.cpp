@@ -54,10 +54,12 @@ void resumeAttack(LocalPlayer& player) {
     player.attackTo(target);
 }
 
-// A step that is under way ends there, and the own role's like any other: it arrives, and goes on.
+// A step that is under way ends there, and the own role's like any other: it arrives, and goes on. But the
+// next step begins no sooner for that.
 void putBack(int64_t id, int x, int y, const Vec2& facing) {
     constexpr int noEffect = 0;
     if (id <= 0) return;
+    if (isOwnRole(id)) localPlayer()->delayNextStep();
     if (Role* role = findSubject(id, true)) {
         role->setDirection(facing);
         role->RoleTransport(net::checkedPoint(x, y, "ID_COMMAND_WORD_S_updateMoveFalePos pos", id), noEffect);
@@ -81,6 +83,7 @@ void World::onWordMoveFail(const SIS_WORD_MoveFailed& message) {
 
     AutoActionMgr& autoFight = AutoActionMgr::getInstance();
     if (!autoFight.isRuning()) {
+        player->delayNextStep();
         player->moveFail(position);
         player->StopMove();
         return resumeAttack(*player);

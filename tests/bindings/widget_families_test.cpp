@@ -443,6 +443,7 @@ TEST_F(WidgetFamilies, PagesTurnAfterAButtonOfTheirListHasGone) {
 }
 
 TEST_F(WidgetFamilies, MessageBoxesAnswerWithTheirArguments) {
+    engine::View::getInstance().setDesignSize({640, 480});  // a box needs more room than the other widgets
     // Taps the first control of a kind whose text is this one.
     const auto press = [&](const std::string& caption) {
         std::vector<Node*> nodes{stage.scene->getChildByTag(109)};

@@ -211,6 +211,63 @@ TEST(Application, EscapeIsTheBackKeyAndKeysRestWhileATextIsTyped) {
     EXPECT_EQ(application.heard, "b<");
 }
 
+TEST(Application, FingersOnTheBarsOnlyEndTheTypingAndThreeThatGoTogetherAreCancelled) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    View& view = View::getInstance();
+    ASSERT_TRUE(view.open("test", 64, 32));
+    view.setDesignSize({200, 100});
+    view.settleDesignSize();
+    view.pollEvents();
+    pushSize(64, 64);  // a quarter of it above the picture, and one below
+    std::string heard;
+    Scene* scene = Scene::create();
+    TouchListener* listener = TouchListener::create();
+    listener->began = [&](const Touch&) { return true; };
+    listener->moved = [&](const Touch&) { heard += "moved "; };
+    listener->ended = [&](const Touch&) { heard += "up "; };
+    listener->cancelled = [&](const Touch&) { heard += "lost "; };
+    scene->addTouchListener(listener);
+    EditBox* box = EditBox::create({16, 16});
+    scene->addChild(box);
+    MainLoop::getInstance().replaceScene(scene);
+    MainLoop::getInstance().frame(0);
+    const auto touch = [](uint32_t type, int finger, float y) {
+        SDL_Event event{};
+        event.type = type;
+        event.tfinger.fingerId = finger;
+        event.tfinger.x = 1;
+        event.tfinger.y = y;
+        SDL_PushEvent(&event);
+    };
+
+    const struct {
+        float from, to;
+        const char* outcome;
+    } ways[] = {{0.2f, 0.5f, ""}, {0.8f, 0.5f, ""}, {0.25f, 0.1f, "moved up "}, {0.75f, 1, "moved up "}};
+    for (const auto& [from, to, outcome] : ways) {
+        box->startTyping();
+        touch(SDL_FINGERDOWN, 0, from);
+        touch(SDL_FINGERMOTION, 0, to);
+        touch(SDL_FINGERUP, 0, to);
+        view.pollEvents();
+        EXPECT_EQ(std::exchange(heard, ""), outcome) << from;
+        EXPECT_FALSE(Input::getInstance().getTextReceiver()) << from;
+    }
+
+    for (const auto& [fingers, outcome] : {std::pair(2, "up up "), {3, "lost lost lost "}}) {
+        for (int finger = 0; finger < fingers; ++finger) touch(SDL_FINGERDOWN, finger, 0.5f);
+        for (int finger = 0; finger < fingers; ++finger) touch(SDL_FINGERUP, finger, 0.5f);
+        view.pollEvents();
+        EXPECT_EQ(std::exchange(heard, ""), outcome);
+    }
+    for (int tap = 0; tap < 3; ++tap) {  // during a long frame
+        touch(SDL_FINGERDOWN, 0, 0.5f);
+        touch(SDL_FINGERUP, 0, 0.5f);
+    }
+    view.pollEvents();
+    EXPECT_EQ(heard, "up up up ");
+}
+
 TEST(Application, AnInjectedTapLeavesTheDragOfTheMouseAlone) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     ASSERT_TRUE(View::getInstance().open("test", 16, 16));

@@ -175,6 +175,24 @@ TEST_F(MapInput, MonstersAreAttackedButNotPetsAndStallsOpen) {
     EXPECT_TRUE(roles.getSelectRole() == 0 && roles.GetTouchRunPos() == Vec2(-1, -1));
 }
 
+TEST_F(MapInput, WhoTapsACreatureDoesNotRunOnAfterTheFirstCast) {
+    enter();
+    addMonster(900001, {3, 0});
+    addPlayer(500002, {-3, 3});
+    play(0.5f);
+    for (const auto& [id, waitingSkill] : {std::pair(900001, 0), {500002, 0}, {900001, 10201}}) {
+        player().setExitAttackState();
+        tap({8, 8});
+        SkillManager::getInstance().SetPriUseSkillTypeID(waitingSkill);
+        tapRole(id);
+        SkillManager::getInstance().SetPriUseSkillTypeID(0);
+        player().setAutoRun(false);  // as a cast does
+        hear("ID_COMMAND_WORD_skill dw_srcroleid: 500001 dw_skillid: 101");
+        play(1);
+        EXPECT_FALSE(player().isAutoRun()) << id << " with " << waitingSkill;
+    }
+}
+
 TEST_F(MapInput, TheJoystickWalksInsideItsPadAndRunsBeyond) {
     enter();
     hold({50, 0});
@@ -200,6 +218,41 @@ TEST_F(MapInput, TheJoystickWalksInsideItsPadAndRunsBeyond) {
     EXPECT_EQ(steering(), "stand");
     tap({4, 4});
     EXPECT_NE(roles.GetTouchRunPos(), Vec2(-1, -1));
+}
+
+TEST_F(MapInput, OnlyTheFingerThatTookTheJoystickSteers) {
+    enter();
+    const auto touchWithBall = [&] {
+        input.touchBegan(3, {60, 40});
+        input.touchMoved(3, {50, 40});
+    };
+    input.touchBegan(2, padCentre);
+    touchWithBall();
+    input.touchMoved(2, padCentre + Vec2(200, 0));
+    EXPECT_EQ(steering(6), "run 2");
+    input.touchEnded(3, {50, 40});
+    EXPECT_EQ(steering(), "run 2");
+    EXPECT_EQ(steeringTo({0, 200}), "run 0");
+
+    // The ball stays while the thumb is lifted, and comes back.
+    touchWithBall();
+    input.touchEnded(2, padCentre);
+    input.touchMoved(3, {40, 40});
+    EXPECT_EQ(steering(6), "stand");
+    input.touchEnded(3, {40, 40});
+    play(0.5f);
+    EXPECT_EQ(roles.GetTouchRunPos(), Vec2(-1, -1)) << "it is no tap either";
+    hold({-200, 0});
+    EXPECT_EQ(steering(6), "run 6");
+
+    // Whoever holds it when the map closes, the next finger gets it.
+    map.CloseJoyStick();
+    sendMap(secondMap, {5, 24});
+    ASSERT_TRUE(program.until([&] { return map.getMapId() == secondMap; }));
+    play(0.5f);
+    input.touchBegan(4, padCentre);
+    input.touchMoved(4, padCentre + Vec2(200, 0));
+    EXPECT_EQ(steering(6), "run 2");
 }
 
 TEST_F(MapInput, TheJoystickHasItsCornerAndItsBrakes) {

@@ -381,6 +381,44 @@ TEST_F(SkillBar, TheWheelKeepsToItsFinger) {
     EXPECT_EQ(widget<QXTurntable>("wheel").getCurPage(), 0);
 }
 
+TEST_F(SkillBar, TheWheelHandsOnEveryTapThoughFingersSlipAndOverlap) {
+    buildWheel(135);
+    run("third = makeButton() UI.TurntableAddNode(wheel, third)");
+    widget("third").setPosition(onWheel(105) - Vec2(980, 0));
+    const std::string first = "note(" + value("button") + ")", third = "note(" + value("third") + ")";
+    const Vec2 slip(6, 7);
+
+    for (int tap = 0; tap < 2; ++tap) {
+        input.touchBegan(1, onWheel(135));
+        input.touchMoved(1, onWheel(135) + slip);
+        EXPECT_EQ(wheelRotation(), 0);
+        input.touchEnded(1, onWheel(135) + slip);
+        EXPECT_EQ(heard(), first);
+    }
+
+    input.touchBegan(1, onWheel(135));
+    input.touchBegan(2, onWheel(105));
+    input.touchMoved(2, onWheel(105) + slip);
+    input.touchEnded(1, onWheel(135));
+    input.touchEnded(2, onWheel(105) + slip);
+    EXPECT_EQ(heard(), first + " " + third);
+
+    input.touchBegan(1, onWheel(135));
+    input.touchCancelled(1);
+    EXPECT_EQ(heard(), "") << "the phone took the finger for a gesture of its own";
+
+    // One finger turns the wheel, and the other's tap doesn't stop it.
+    input.touchBegan(1, onWheel(135));
+    input.touchMoved(1, onWheel(155));
+    input.touchBegan(2, onWheel(125));
+    input.touchEnded(2, onWheel(125));
+    EXPECT_EQ(heard(), third);
+    EXPECT_FLOAT_EQ(wheelRotation(), -20);
+    input.touchEnded(1, onWheel(175));
+    pass(0.6f);
+    EXPECT_EQ(wheelRotation(), -135);
+}
+
 TEST_F(SkillBar, SlotsTellWhereTheirContentIsDropped) {
     run(R"(slot = UI.Nivra_SkillCtrlCreate(frame, "Slot", 6007000001, 6007000005, 6007000003, 738, 438)
            function dropped(handle, ...) note(handle == slot and "slot" or "?", ...) end

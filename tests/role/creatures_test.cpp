@@ -137,6 +137,33 @@ TEST_F(Creatures, APlayerTakesTheServersStepsOneAfterTheOther) {
     EXPECT_TRUE(other->isInState<RoleStateStand>() && !other->isMoving());
 }
 
+TEST_F(Creatures, APlayerKeepsUpWithItsStepsAlsoWithFewFrames) {
+    open();
+    Player* other = standingPlayer();
+    other->setAttribute(Attribute::moveSpeed, 240);
+    for (int step = 1; step <= 5; ++step) other->tell(eMessage::moveTo, at({2 + step, 0}));
+    for (int frame = 0; frame < 14; ++frame) tick(0.1f);
+    EXPECT_TRUE(other->getPosition() == at({7, 0}) && other->isStandStatus());
+}
+
+TEST_F(Creatures, APlayerWhoseStepsComeLateIsSoonWhereTheServerHasIt) {
+    open();
+    Player* other = standingPlayer();
+    other->setAttribute(Attribute::moveSpeed, 120);
+    // The first begins at once. A few that wait are all shown.
+    for (const auto& [steps, seconds] : {std::pair(4, 2.f), {60, 1.f}}) {
+        other->setPosition(at({2, 0}));
+        for (int step = 1; step < steps; ++step) other->tell(eMessage::moveTo, at({2 + step % 2, step % 3}));
+        other->tell(eMessage::moveTo, at({-2, 2}));
+        other->tell(eMessage::attack, AttackOrder{101, ownId, at({-3, 2}), at({-2, 2})});
+        play(seconds - 0.1f);
+        EXPECT_TRUE(other->isRunStatus()) << steps;
+        play(0.3f);
+        EXPECT_TRUE(other->getPosition() == at({-2, 2}) && other->isInState<RoleStateAttack>()) << steps;
+        play(1);
+    }
+}
+
 TEST_F(Creatures, LongAndUnseenStepsArentShown) {
     open();
     Player* other = standingPlayer({-5, 0});

@@ -181,7 +181,7 @@ TEST_F(OwnRole, GoesOnFromWhereTheServerHasPutIt) {
     pass(0.5f);
     sent();
     putTo({4, 4});
-    pass(0.1f);
+    pass(0.2f);
     player().runWithDir(DIR_NONE, false, false);
     passUntilStill();
     EXPECT_EQ(sent(), "walk 3,4");
@@ -193,6 +193,35 @@ TEST_F(OwnRole, GoesOnFromWhereTheServerHasPutIt) {
     ASSERT_TRUE(passUntil([] { return here().x == 1; }));
     putTo({0, 0});
     EXPECT_EQ(heard(), "arrived");
+}
+
+TEST_F(OwnRole, AsksAServerThatRefusesItsStepsNoMoreOftenThanOthers) {
+    enterArena();
+    const std::string refusals[] = {
+        engine::format("ID_COMMAND_WORD_S_updateMoveFalePos role_1_id: 500001 pos_1_x: %g pos_1_z: %g",
+                       at({0, 0}).x, at({0, 0}).y),
+        "ID_COMMAND_WORD_movefailed f_curpos: " + point(startCell)};
+    const std::function<void()> orders[] = {[] { player().runWithDir(DIR_RIGHT, false, true); },
+                                            [&] {
+                                                player().runPathTo(at({8, 0}));
+                                            }};
+    for (const std::string& refusal : refusals) {
+        for (const auto& order : orders) {
+            int asked = 0;
+            for (int tenths = 0; tenths < 30; ++tenths) {  // a step takes six
+                order();
+                pass(0.1f);
+                if (sent().empty()) continue;
+                ++asked;
+                hear(refusal);
+            }
+            EXPECT_TRUE(asked >= 4 && asked <= 6) << asked << " after " << refusal;
+            player().runWithDir(DIR_NONE, false, false);
+            player().StopMove();
+            passUntilStill();
+            sent();
+        }
+    }
 }
 
 TEST_F(OwnRole, IsHeldByDizzinessFreezeBuffsAndAStall) {

@@ -275,6 +275,8 @@ TEST_F(WorldMessages, DeathAsksHowToGoOnAndRevivalEndsIt) {
         EXPECT_TRUE(world.GetChildLayer("QXRelifeAsk") && player().getNode()->getParent());
         hear("ID_COMMAND_WORD_RoleRevive dw_roleid: 500001");
         EXPECT_FALSE(player().isDead() || world.GetChildLayer("QXRelifeAsk"));
+        hear("ID_COMMAND_WORD_RoleRevive dw_roleid: 500001 dw_error: 56");  // who wished it twice
+        EXPECT_FALSE(world.GetChildLayer("QXRelifeAsk"));
         play(0.3f);
         EXPECT_FALSE(role(other)->IsPlayerDeadView());
     }
