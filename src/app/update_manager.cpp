@@ -10,6 +10,7 @@
 #include "engine/files.h"
 #include "engine/json.h"
 #include "engine/log.h"
+#include "engine/main_loop.h"
 #include "engine/task_pool.h"
 #include "map/map_file.h"
 #include "resource/zq_animation_cache.h"
@@ -26,7 +27,8 @@ constexpr const char* privateDigestName = "PRIVATE.MD5";
 constexpr const char* privateArchiveName = "PRIVATE.zip";
 constexpr const char* gameCode = "game_qxgm_17";
 
-constexpr int mostDownloads = 32, timeoutSeconds = 45, mostRetries = 3;
+constexpr int mostDownloads = 32, timeoutSeconds = 45;
+constexpr float secondsUntilListIsAskedAgain = 3;
 constexpr const char* digestOfNothing = "d41d8cd98f00b204e9800998ecf8427e";
 
 bool isStep(const std::string& name) {
@@ -95,6 +97,10 @@ UpdateManager* UpdateManager::create() {
 UpdateManager::UpdateManager() : m_updPath(base::updateFolder()) {
     setStoragePath();
     openDownloader(mostDownloads);
+}
+
+UpdateManager::~UpdateManager() {
+    engine::MainLoop::getInstance().getTimers().stopAll(this);
 }
 
 void UpdateManager::openDownloader(int most) {
@@ -277,9 +283,8 @@ void UpdateManager::batchDownload() {
     while (!m_queue.empty()) {
         const downInfoData& download = m_downloads.at(m_queue.back());
         m_queue.pop_back();
-        engine::Downloader::Terms terms = termsOf(download.file);
-        terms.urgent = download.retryCount > 0;
-        m_downloader->start(addressOf(download), placeOf(download), download.file.path, std::move(terms));
+        m_downloader->start(addressOf(download), placeOf(download), download.file.path,
+                            termsOf(download.file));
     }
 }
 
@@ -312,15 +317,18 @@ void UpdateManager::noteArrival(const std::string& path) {
 
 void UpdateManager::onError(const std::string& url, int code, const std::string& identifier,
                             const std::string& text) {
-    auto found = m_downloads.find(identifier);
-    if (found != m_downloads.end() && found->second.retryCount++ < mostRetries) {
-        m_queue.push_back(identifier);
-        batchDownload();
+    engine::log("------- Download onError [%s] ------- %s (status %d)", url.c_str(), text.c_str(), code);
+    if (identifier == listName) {
+        fail(url);
+        engine::MainLoop::getInstance().getTimers().start(
+            this, "list",
+            [this, url](float) {
+                m_downloader->start(url, m_temporaryPath + listName, listName, termsOfList());
+            },
+            secondsUntilListIsAskedAgain, 1);
         return;
     }
-    engine::log("------- Download onError [%s] ------- %s (status %d)", url.c_str(), text.c_str(), code);
-    if (identifier == listName) return fail(url);
-    if (found == m_downloads.end()) return;
+    if (!m_downloads.contains(identifier)) return;
     m_localList.erase(identifier);  // so that the next start tries again
     leave(identifier);
 }

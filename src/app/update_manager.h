@@ -26,7 +26,7 @@ enum UpdateState {
     US_CHECK_UPDATE,
     US_DOWNLOADING,
     US_UNZIP,
-    US_FAILED,   // no list could be fetched, or the new one not written
+    US_FAILED,   // no list came yet, which is asked for again, or the new one couldn't be written
     US_SUCCEED,  // up to date
     US_DOWN_PRIVATE_MD5,
     US_CHECK_PRIVATE_MD5,
@@ -50,6 +50,7 @@ public:
     static UpdateManager* createWithUrl(const std::string& oemDir, bool flag);
     static UpdateManager* create();
     UpdateManager();
+    ~UpdateManager() override;
     bool init(const std::string& oemDir, bool flag);
 
     void setInterface(UpdateInterface* receiver) { m_interface = receiver; }
@@ -87,7 +88,6 @@ public:
 private:
     struct downInfoData {
         downLoadItemInfo file;
-        int retryCount = 0;
         double received = 0;
         bool isPreload() const { return file.md5 == "preload"; }
     };

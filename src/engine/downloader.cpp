@@ -21,10 +21,11 @@ public:
           m_path(path),
           m_identifier(identifier),
           m_terms(std::move(terms)) {
-        urgent = m_terms.urgent;
+        isRepeated = true;
     }
 
     bool begin() override {
+        m_expected = m_received = 0;
         m_file = std::fopen(m_temporary.c_str(), "wb");
         if (m_file) return true;
         Files::getInstance().makeDirectories(m_path.substr(0, m_path.rfind('/') + 1));

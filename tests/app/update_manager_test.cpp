@@ -144,7 +144,7 @@ TEST_F(UpdateTest, NoGoodFileIsReplacedByABadOne) {
     const std::string isOther = "The file isn't what was expected";
     const std::pair<const char*, std::string> troubles[] = {
         {"cut 3", "onError .*script.lua. ------- [A-Z]"},
-        {"status 500", "The server refused .status 500"},
+        {"status 403", "The server refused .status 403"},
         {"text <html>Please log in to this network</html>", isOther},
         {"text ", isOther}};
     for (const auto& [trouble, reason] : troubles) {
@@ -183,6 +183,19 @@ TEST_F(UpdateTest, AListThatDoesNotComeOrIsNoneChangesNothing) {
     EXPECT_EQ(run(), US_FAILED);
     EXPECT_EQ(lastTip, web.url("/update/flist.txt"));
     EXPECT_EQ(onDevice("upd/flist.txt"), list);
+}
+
+TEST_F(UpdateTest, AsksForAListUntilItComes) {
+    publish("update/a", "one");
+    publish("servers/east/b", "two");
+    for (const auto& [folder, path] :
+         {std::pair("", "/update/flist.txt"), {"east", "/servers/east/flist.txt"}}) {
+        web.answer(std::string(path) + "\n status 404");
+        EXPECT_EQ(run(folder, !*folder), US_FAILED);
+        web.answer(std::string(path) + "\n list " + (*folder ? "servers/east" : "update"));
+        EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.1f));
+    }
+    EXPECT_EQ(onDevice("upd/a") + onDevice("east/b"), "onetwo");
 }
 
 // The process ends half way: the next start fetches only what is missing.
@@ -238,7 +251,7 @@ TEST_F(UpdateTest, TakesEmptyFilesAndOtherSizesButNoEndlessOnes) {
 
 TEST_F(UpdateTest, TriesAFailedFileAgainBeforeTheOthers) {
     for (char name = 'a'; name <= 'h'; ++name) publish(std::string("servers/east/") + name, "text");
-    web.answer("/servers/\n folder servers\n wait 0.05\n/servers/east/h\n status 500");
+    web.answer("/servers/\n folder servers\n wait 0.05\n/servers/east/h\n status 404");
     EXPECT_EQ(run("east", false), US_SUCCEED);
     EXPECT_EQ(web.requests().back(), "/servers/east/a");
 }
