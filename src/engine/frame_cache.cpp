@@ -52,7 +52,7 @@ bool FrameCache::load(const std::string& list) {
 struct FrameCache::List {
     explicit List(const std::string& name) : path(Files::getInstance().fullPath(name)) {
         PropertyList properties = PropertyList::load(path.empty() ? name : path);
-        if (properties.isEmpty()) return;
+        if (properties.getKind() != PropertyList::Kind::dictionary) return;
         enterAliases(properties);
         picture = pictureOf(name, properties);
         int format = properties["metadata"]["format"].getInt();

@@ -34,6 +34,7 @@ private:
 
     const std::string m_mapName, m_file, m_url;
     std::atomic<State> m_state = idle;
+    bool m_isReplaced = false;           // known to the thread that does the present step
     engine::Ref<engine::Image> m_image;  // on its way to the main thread
     const engine::Ref<engine::Texture> m_texture;
 };
