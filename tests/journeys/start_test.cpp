@@ -14,6 +14,7 @@
 #include "support/java_machine.h"
 
 using testing::Contains;
+using testing::HasSubstr;
 using testing::Not;
 
 namespace {
@@ -97,9 +98,12 @@ TEST_F(Start, TheFirstRunLeadsThroughTheAgreementsToTheServerList) {
 
 TEST_F(Start, ALaterRunUpdatesAndComesToTheLoginScreen) {
     web.answer("/update/picinfo.txt\n slow 2000\n/servers/donghai/LOText_3.png\n slow 2000");
+    for (const char* package : {"app.apk", "older.apk.tmp", "older.apk.version"}) program.write(package, "x");
     start();
     program.screenshot("later-1-logo");
     ASSERT_TRUE(comesTo<PlayVideo>());
+    EXPECT_THAT(engine::Files::getInstance().list(program.writableFolder()),
+                Not(Contains(HasSubstr(".apk"))));
     program.tap("");  // anywhere
     ASSERT_TRUE(comesTo<UpdateScene>());
     ASSERT_TRUE(comesTo("正在更新游戏必备资源，请稍等"));
@@ -125,8 +129,8 @@ TEST_F(Start, WhoRefusesTheAgreementLeavesAndIsAskedAgain) {
 
 TEST_F(Start, WithoutTheWebTheLastServersCount) {
     program.write("CliOServerList.json",
-                  R"({"config": {"agentid": "old", "officialurl": "http://127.0.0.1:9/"},
-                                              "zone": [{"name": "one", "server": {"name": "first"}}]})");
+                  R"({"config": {"agentid": "old", "officialurl": ")" + web.url("/late/") +
+                      R"("}, "zone": [{"name": "one", "server": {"name": "first"}}]})");
     start(true, "http://127.0.0.1:9/agent");
     ASSERT_TRUE(comesTo<PlayVideo>());
     EXPECT_EQ(gameConfig::getInstance()->getZoneItem("old")->groups[0].servers[0].name, "first");
@@ -134,6 +138,10 @@ TEST_F(Start, WithoutTheWebTheLastServersCount) {
     ASSERT_TRUE(comesTo("flist.txt文件下载失败！"));
     program.until([] { return false; }, 0.7);  // the film begins
     program.screenshot("away-update-failed");
+
+    web.answer("/late/\n folder update\n wait 0.1\n/late/flist.txt\n list update");
+    EXPECT_TRUE(comesTo("正在更新游戏必备资源，请稍等"));
+    EXPECT_TRUE(comesTo("SceneServerList"));
 }
 
 // The page of somebody else's network in its place.
@@ -185,7 +193,8 @@ TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
     engine::Java::setActivity(environment->AllocObject(environment->FindClass(activity)));
 
     const std::string package(100000, 'p');
-    std::ofstream(program.writableFolder() + "app.apk.tmp") << package.substr(0, 40000);
+    program.write("app.apk.tmp", package.substr(0, 40000));
+    program.write("app.apk.version", "100000");
     web.answer(R"(/agent
   text {"config": {"version": "2.1.0", "needUpgrade": 1, "ClientDownUrl": "{web}/apk/app.apk"}, "zone": []}
 /apk/7/app.apk
