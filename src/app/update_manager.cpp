@@ -8,6 +8,7 @@
 #include "base/md5.h"
 #include "base/zip_tool.h"
 #include "engine/files.h"
+#include "engine/frame_cache.h"
 #include "engine/json.h"
 #include "engine/log.h"
 #include "engine/task_pool.h"
@@ -74,6 +75,7 @@ void searchServerFolder(const std::string& folder) {
     if (!folder.empty()) paths.insert(paths.begin(), folder);
     files.setSearchPaths(std::move(paths));
     MapXMLArea::getInstance().clear();
+    engine::FrameCache::getInstance().refresh();
 }
 
 std::string firstOf(const std::vector<std::string>& addresses) {
@@ -395,6 +397,7 @@ void UpdateManager::complete() {
         [flushed, manager = engine::Ref<UpdateManager>(this)] {
             const bool saved = *flushed && manager->saveUpdateList();
             Files::getInstance().remove(manager->m_remoteListPath);
+            engine::FrameCache::getInstance().refresh();
             manager->enter(saved ? US_SUCCEED : US_FAILED);
         });
 }
