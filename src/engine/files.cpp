@@ -170,7 +170,8 @@ bool Files::isDirectory(const std::string& name) const {
 std::string Files::versionOf(const std::string& name) const {
     const std::string path = fullPath(name);
     std::error_code error;
-    const auto written = fs::last_write_time(path, error).time_since_epoch().count();  // of the package: none
+    // None of what lies in the package.
+    const auto written = static_cast<int64_t>(fs::last_write_time(path, error).time_since_epoch().count());
     return path + ' ' + std::to_string(written) + ' ' + std::to_string(size(path));
 }
 
