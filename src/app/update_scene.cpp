@@ -2,6 +2,7 @@
 
 #include "app/start_widgets.h"
 #include "config/text_loader.h"
+#include "engine/files.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
 #include "login/load_game_to_lua.h"
@@ -140,7 +141,8 @@ void UpdateScene::update(float) {
 
 void UpdateScene::openServerList() {
     ResoursLoadMgr::getInstance().readpreLoadInfo();
-    World::getInstance().ParsePngInfo("upd/picinfo.txt");
+    const char* updated = "upd/picinfo.txt";  // else it is the installed one, when that is the right one
+    World::getInstance().ParsePngInfo(engine::Files::getInstance().exists(updated) ? updated : "picinfo.txt");
     login::openServerList();
 }
 

@@ -40,8 +40,23 @@ protected:
         web.answer(path + "flist.txt\n text {\"version\": \"9\", \"files\": [" + files + "]}");
     }
 
+    using Texts = std::map<std::string, std::string>;  // by name
+    // A new package with the list that the host has too. What is only listed comes when it is needed.
+    void install(const Texts& files, const Texts& onlyListed = {}) {
+        UpdateList list;
+        for (const auto& [name, text] : files) {
+            engine::Files::getInstance().write(packaged.path() + name, text);
+            list[name] = {name, md5(text), static_cast<int32_t>(text.size())};
+        }
+        for (const auto& [name, text] : onlyListed) list[name] = {name, md5(text), 1};
+        writeJson(list, packaged.path() + "flist.txt");
+        publish("list", engine::Files::getInstance().readText(packaged.path() + "flist.txt"));
+        web.answer("/update/flist.txt\n file list");
+    }
+
     void start(const std::string& oemDir = "", bool flag = true) {
         states.clear();
+        requestsBefore = web.requests().size();
         manager = UpdateManager::createWithUrl(oemDir, flag);
         manager->setInterface(this);
         manager->update();
@@ -67,7 +82,15 @@ protected:
         readJson(files, device.path() + list);
         return files.contains(name) ? files[name].md5 : "";
     }
-    static std::string md5(const std::string& text) { return c_md5_creator().make(text.c_str()); }
+    static std::string md5(const std::string& text) { return c_md5_creator().make(text.data(), text.size()); }
+    // Of the latest update, but for the lists.
+    std::vector<std::string> fetched() const {
+        std::vector<std::string> names = web.requests();
+        names.erase(names.begin(), names.begin() + static_cast<ptrdiff_t>(requestsBefore));
+        std::erase_if(names, [](const std::string& name) { return name.ends_with("flist.txt"); });
+        std::sort(names.begin(), names.end());
+        return names;
+    }
 
     TemporaryFolder host, device, packaged;
     sandbox::Web web{host.path(),
@@ -76,6 +99,7 @@ protected:
     engine::Ref<UpdateManager> manager;
     std::vector<UpdateState> states;
     std::string lastTip;
+    size_t requestsBefore = 0;
 };
 
 // A zip archive with one stored entry.
@@ -131,6 +155,46 @@ TEST_F(UpdateTest, KnowsWhatTheInstalledPackageHolds) {
     EXPECT_EQ(run(), US_SUCCEED);
     EXPECT_THAT(web.requests(), Not(Contains("/update/a")));
     EXPECT_EQ(onDevice("upd/b"), "new");
+}
+
+TEST_F(UpdateTest, ANewPackageIsntHiddenByOlderCopies) {
+    const engine::Files& files = engine::Files::getInstance();
+    for (const bool hadUpdates : {false, true}) {
+        SCOPED_TRACE(hadUpdates);
+        install({{"atlas", "1"}, {"table", "1"}}, {{"map", "1"}});
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_THAT(fetched(), IsEmpty());
+        EXPECT_EQ(onDevice("upd/flist.txt"), "");
+        for (const char* name : {"map", "unlisted"}) files.write(device.path() + "upd/" + name, "1");
+        if (hadUpdates) {
+            publish("update/table", "2");
+            publishList("/update/", R"({"file": "table", "md5": ")" + md5("2") + "\"}");
+            EXPECT_EQ(run(), US_SUCCEED);
+        } else {
+            files.write(device.path() + "upd/table", "2");  // of an update that ended half way
+        }
+
+        install({{"atlas", "3"}, {"table", "3"}}, {{"map", "3"}, {"sound", "3"}});
+        publish("update/map", "3");
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_THAT(fetched(), ElementsAre("/update/map"));
+        for (const char* name : {"atlas", "table", "map"}) EXPECT_EQ(files.readText(name), "3") << name;
+        EXPECT_EQ(files.readText("unlisted"), "1");
+
+        // From now on the lists are enough, until the next package. That one lacks a file.
+        files.write(device.path() + "upd/map", "not looked at");
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_EQ(onDevice("upd/map"), "not looked at");
+        files.remove(packaged.path() + "table");
+        files.write(packaged.path() + "flist.txt",
+                    R"({"files": [{"file": "atlas", "md5": ")" + md5("3") + "\"}]}");
+        publish("update/table", "3");
+        publish("update/sound", "3");
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_THAT(fetched(), ElementsAre("/update/map", "/update/sound", "/update/table"));
+        EXPECT_EQ(onDevice("upd/table"), "3");
+        files.removeDirectory(device.path() + "upd/");
+    }
 }
 
 // Whatever comes in place of a file, the old one stays, and the next start fetches the new one.
@@ -220,6 +284,59 @@ TEST_F(UpdateTest, GoesOnWhereItWasEnded) {
     }
 }
 
+// The host lists the former version again while half of the bad one is here.
+TEST_F(UpdateTest, ABadUpdateThatIsTakenBackLeavesNothing) {
+    for (const bool hadUpdates : {false, true}) {
+        SCOPED_TRACE(hadUpdates);
+        install({{"script", "good"}});
+        publish("update/script", "good");
+        if (hadUpdates) {
+            web.answer("/update/flist.txt\n list update");
+            publish("update/more", "good");
+            EXPECT_EQ(run(), US_SUCCEED);
+        }
+        publish("update/script", "bad");
+        publish("update/slow", "bad");
+        web.answer("/update/flist.txt\n list update\n/update/slow\n silent");
+        start();
+        ASSERT_TRUE(framesUntil([this] { return onDevice("upd/script") == "bad"; }));
+        manager = nullptr;
+
+        install({{"script", "good"}});
+        publish("update/script", "good");
+        web.answer("/update/slow");
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_EQ(engine::Files::getInstance().readText("script"), "good");
+        engine::Files::getInstance().removeDirectory(device.path() + "upd/");
+    }
+}
+
+// Of several archives with the same file the last one by its path wins, also when an older one comes late.
+TEST_F(UpdateTest, TheLatestArchiveWins) {
+    for (const char* week : {"1", "2", "3"})
+        publish(std::string("update/week") + week + ".zip", zip("inside", week));
+    web.answer("/update/week3.zip\n wait 0.2\n/update/week2.zip\n status 404");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(onDevice("upd/inside"), "3");
+
+    web.answer("/update/week2.zip");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(onDevice("upd/inside"), "3");
+    EXPECT_THAT(fetched(), ElementsAre("/update/week2.zip"));
+    EXPECT_THAT(engine::Files::getInstance().list(device.path() + "upd/"),
+                ElementsAre("flist.txt", "inside", "temp/"));
+
+    // Nor is it taken for an older copy of a file that is listed by itself.
+    publish("update/inside", "0");
+    EXPECT_EQ(run(), US_SUCCEED);
+    publish("update/week4.zip", zip("inside", "4"));
+    EXPECT_EQ(run(), US_SUCCEED);
+    engine::Files::getInstance().write(packaged.path() + "flist.txt", R"({"files": [{"file": "other"}]})");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_THAT(fetched(), IsEmpty());
+    EXPECT_EQ(onDevice("upd/inside"), "4");
+}
+
 TEST_F(UpdateTest, UnpacksAnArchiveThatHadArrivedBeforeItWasEnded) {
     publish("update/pack.zip", zip("inside", "content"));
     publish("update/slow", "late");
@@ -286,9 +403,7 @@ TEST_F(UpdateTest, AServerHasItsOwnFiles) {
         return std::string(R"({"file": ")") + name + R"(", "md5": ")" + md5 + "\"}";
     };
     publishList("/servers/east/", entry("logo.png", md5("east")) + "," + entry("big.mp3", "preload") + "," +
-                                      entry("ui.zip", c_md5_creator().make(packed.data(), packed.size())) +
-                                      "," +
-                                      entry("more.zip", c_md5_creator().make(more.data(), more.size())));
+                                      entry("ui.zip", md5(packed)) + "," + entry("more.zip", md5(more)));
     EXPECT_EQ(run("east", false), US_SUCCEED);
     EXPECT_THAT(states, ElementsAre(US_DOWN_VERSION, US_CHECK_VERSION, US_DOWNLOADING, US_UNZIP, US_SUCCEED));
     EXPECT_EQ(engine::Files::getInstance().readText("logo.png"), "east");
@@ -296,8 +411,22 @@ TEST_F(UpdateTest, AServerHasItsOwnFiles) {
     EXPECT_EQ(onDevice("east/b.txt"), "too");
     EXPECT_EQ(onDevice("east/ui.zip"), "");
     EXPECT_EQ(onDevice("upd/big.mp3"), "music");
-    EXPECT_EQ(listed("ui.zip", "east/flist.txt"), c_md5_creator().make(packed.data(), packed.size()));
+    EXPECT_EQ(listed("ui.zip", "east/flist.txt"), md5(packed));
     EXPECT_EQ(listed("big.mp3", "east/flist.txt"), "preload");
+
+    // What becomes everybody's again isn't hidden by the server's own, whether everybody's is here or not.
+    publish("update/logo.png", "everybody");
+    for (const bool isHere : {false, true}) {
+        publishList("/servers/east/", entry("logo.png", md5("east")));
+        EXPECT_EQ(run("east", false), US_SUCCEED);
+        EXPECT_EQ(engine::Files::getInstance().readText("logo.png"), "east");
+        publishList("/servers/east/", entry("logo.png", "preload"));
+        EXPECT_EQ(run("east", false), US_SUCCEED);
+        EXPECT_EQ(engine::Files::getInstance().readText("logo.png"), "everybody") << isHere;
+    }
+    engine::Files::getInstance().remove(device.path() + "upd/logo.png");
+    publishList("/servers/east/", entry("logo.png", md5("east")));
+    EXPECT_EQ(run("east", false), US_SUCCEED);
 
     for (const char* next : {"west", ""}) {
         UpdateManager::createWithUrl("east", false);

@@ -4,6 +4,7 @@
 #include "app/update_scene.h"
 #include "base/codecs.h"
 #include "base/deployment.h"
+#include "base/md5.h"
 #include "base/settings.h"
 #include "config/game_config.h"
 #include "engine/java.h"
@@ -12,6 +13,7 @@
 #include "sandbox/web.h"
 #include "support/client_program.h"
 #include "support/java_machine.h"
+#include "widgets/pictures/atlas_picture.h"
 
 using testing::Contains;
 using testing::HasSubstr;
@@ -117,6 +119,37 @@ TEST_F(Start, ALaterRunUpdatesAndComesToTheLoginScreen) {
     program.screenshot("later-3-server-update");
     ASSERT_TRUE(comesTo("LoginUi"));
     program.screenshot("later-4-login");
+}
+
+// The first screens have loaded the atlas before the update brings another one; then the server has its own.
+TEST_F(Start, UpdatedPicturesShowAtOnce) {
+    auto publish = [this](const std::string& folder, const std::string& height) {
+        std::string atlas =
+            engine::Files::getInstance().readText(sourceFolder() + "/sandbox/data/rawImg/60004.plist");
+        const std::string place = "{{853,1501},{24,24}}";
+        atlas.replace(atlas.find(place), place.size(), "{{853,1501},{24," + height + "}}");
+        std::erase(atlas, '\n');
+        web.answer(folder + "rawImg/60004.plist\n text " + atlas + "\n" + folder +
+                   "flist.txt\n text {\"files\": [{\"file\": \"rawImg/60004.plist\", \"md5\": \"" +
+                   c_md5_creator().make(atlas.c_str()) + "\"}]}");
+    };
+    auto height = [] { return AtlasPicture::find("6000400001")->getRect().size.height; };
+    publish("/update/", "7");
+    publish("/servers/donghai/", "8");
+    start();
+    ASSERT_TRUE(comesTo<PlayVideo>());
+    EXPECT_EQ(height(), 24);
+    program.tap("");
+    ASSERT_TRUE(comesTo("SceneServerList"));
+    EXPECT_EQ(height(), 7);
+    program.screenshot("updated-pictures");
+
+    login::updateServerFiles("donghai");
+    ASSERT_TRUE(comesTo("LoginUi"));
+    EXPECT_EQ(height(), 8);
+    login::updateServerFiles("another");
+    ASSERT_TRUE(comesTo<UpdateScene>());
+    EXPECT_EQ(height(), 7);
 }
 
 TEST_F(Start, WhoRefusesTheAgreementLeavesAndIsAskedAgain) {
