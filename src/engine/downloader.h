@@ -16,7 +16,7 @@ class TransferQueue;
 class Downloader {
 public:
     // At most so many run at a time; the others wait. An attempt to which next to nothing comes for the
-    // time-out fails; when a file is asked for again says Retries.
+    // time-out fails; when a file is asked for again says Retries. What broke off goes on from where it was.
     Downloader(int most, int timeoutSeconds);
     // Drops what still runs and waits; nothing more is called. Also from inside a callback.
     ~Downloader();

@@ -17,8 +17,8 @@
 
 namespace engine {
 
-// How often to look whether a pause is over.
-static constexpr int pauseStep = 50, longestRest = 10000;  // milliseconds
+// How often to look whether a pause is over: seldom while no frames run, as in the background.
+static constexpr int pauseStep = 50, idlePauseStep = 1000, longestRest = 10000;  // milliseconds
 
 // A host that drips less would hold its transfer for ever.
 static constexpr long leastBytesPerSecond = 32;
@@ -51,6 +51,7 @@ private:
     TransferThread() { curl_global_init(CURL_GLOBAL_DEFAULT); }
     void stop();
     void work();
+    int restTime();
     void takeAdded();
     void dropQueues();
     void drop(Queue& queue);
@@ -76,6 +77,7 @@ private:
     std::set<std::shared_ptr<Queue>> m_queues;
     std::unordered_map<CURL*, std::shared_ptr<Transfer>> m_running;
     std::multimap<double, std::shared_ptr<Transfer>> m_pausing;  // by the frames' time of their next attempt
+    double m_lastLook = 0;                                       // by the same time
     std::vector<CURL*> m_idle;                                   // handles to use again
 };
 
@@ -115,12 +117,18 @@ void TransferThread::work() {
         curl_multi_perform(m_connections, &running);
         finishDone();
         startRepeated();
-        curl_multi_poll(m_connections, nullptr, 0, m_pausing.empty() ? longestRest : pauseStep, nullptr);
+        curl_multi_poll(m_connections, nullptr, 0, restTime(), nullptr);
     }
     for (const auto& queue : m_queues) drop(*queue);
     m_queues.clear();
     for (CURL* handle : m_idle) curl_easy_cleanup(handle);
     m_idle.clear();
+}
+
+int TransferThread::restTime() {
+    if (m_pausing.empty()) return longestRest;
+    const double now = MainLoop::getInstance().getTime();
+    return std::exchange(m_lastLook, now) == now ? idlePauseStep : pauseStep;
 }
 
 void TransferThread::takeAdded() {
@@ -239,7 +247,9 @@ size_t TransferThread::receive(char* data, size_t size, size_t count, void* user
     if (status < 500) transfer->m_queue->silence.end();
     if (!std::exchange(transfer->m_isAnswered, true) && !transfer->answer(status, versionOf(handle)))
         return 0;
-    return transfer->receive(data, size * count, std::max<curl_off_t>(expected, 0)) ? size * count : 0;
+    if (!transfer->receive(data, size * count, std::max<curl_off_t>(expected, 0))) return 0;
+    transfer->m_goesOn = transfer->resumeFrom > 0 && status == 206;
+    return size * count;
 }
 
 void TransferThread::start(std::shared_ptr<Transfer> transfer) {
@@ -292,6 +302,7 @@ void TransferThread::finish(std::shared_ptr<Transfer> transfer, CURLcode code, i
     transfer->end(result);
     if (!result.success && repeat(transfer, code, status)) return;
     const std::shared_ptr<Queue> queue = transfer->m_queue;
+    if (result.success) queue->silence.end();  // an empty file came without a piece
     leave(std::move(transfer), result);
     if (queue->silence.isLong()) {
         // The others would wait for the same host.
@@ -303,7 +314,9 @@ void TransferThread::finish(std::shared_ptr<Transfer> transfer, CURLcode code, i
 
 bool TransferThread::repeat(const std::shared_ptr<Transfer>& transfer, CURLcode code, int status) {
     if (!transfer->isRepeated) return false;
-    const auto pause = transfer->m_retries.next(code, status, transfer->m_queue->silence);
+    // While each attempt brings more of the file, the line may break again and again.
+    const bool getsFurther = std::exchange(transfer->m_goesOn, false) && code != CURLE_OK;
+    const auto pause = transfer->m_retries.next(code, getsFurther ? 0 : status, transfer->m_queue->silence);
     transfer->m_isCutOff = code != CURLE_OK;
     if (pause) m_pausing.emplace(MainLoop::getInstance().getTime() + *pause, transfer);
     return pause.has_value();

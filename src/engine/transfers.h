@@ -67,6 +67,7 @@ private:
     Retries m_retries;
     bool m_isAnswered = false;
     bool m_isCutOff = false;  // the last attempt, by the line
+    bool m_goesOn = false;    // the last attempt, with what had broken off
 };
 
 }  // namespace engine

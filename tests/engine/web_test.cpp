@@ -123,7 +123,7 @@ TEST_F(Web, ManyFilesComeOverFewConnections) {
 
 TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
     server.answer("/refused", {403, "an error page"});
-    server.answer("/cut", {.body = std::string(100000, 'x'), .breakAfter = 50000});
+    server.answer("/cut", {.body = std::string(100000, 'x'), .continues = false, .breakAfter = 50000});
     server.answer("/silent", {.body = "", .delay = 10s});
     server.answer("/slow", {.body = std::string(2000, 'x'), .bytesPerSecond = 500});
     server.answer("/quick", {200, "text"});
@@ -158,6 +158,27 @@ TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
     for (const auto& each : cases) EXPECT_EQ(codes[each.name], each.code) << each.name;
     EXPECT_EQ(Files::getInstance().readText(folder.path() + "cut"), "old");
     EXPECT_EQ(Files::getInstance().list(folder.path()).size(), std::size(cases));
+}
+
+// A line that breaks every moment, while the host may get another file.
+TEST_F(Web, ALargeFileComesInPieces) {
+    std::string old, body;
+    while (body.size() < 100000) body += std::to_string(body.size()) + ' ';
+    old.assign(body.size(), 'o');
+    int asked = 0;
+    server.answerBy("/", [&](const HttpServer::Request&) {
+        const bool isNew = ++asked > 3;
+        return HttpServer::Answer{.body = isNew ? body : old, .tag = isNew ? "2" : "1", .breakAfter = 15000};
+    });
+    Downloader downloader(1, 5);
+    bool arrived = false;
+    downloader.onSuccess = [&](const std::string&, const std::string&, const std::string&) {
+        arrived = true;
+    };
+    downloader.start(server.url("/large"), folder.path() + "large", "");
+    ASSERT_TRUE(framesUntil([&] { return arrived; }, 60, 0.1f));
+    EXPECT_EQ(Files::getInstance().readText(folder.path() + "large"), body);
+    EXPECT_THAT(Files::getInstance().list(folder.path()), testing::ElementsAre("large"));
 }
 
 // A lost line, then a busy host, then one that is gone for good.

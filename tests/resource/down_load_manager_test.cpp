@@ -89,7 +89,7 @@ TEST_F(DownLoadManagerTest, WhatFailsIsTriedFourTimesAndCanBeAskedForAgain) {
         HttpServer::Answer answer;
     } cases[] = {
         {"an error", {.status = 404, .body = "nothing"}},
-        {"a cut transfer", {.body = body, .breakAfter = 10}},
+        {"a cut transfer", {.body = body, .continues = false, .breakAfter = 10}},
     };
     for (const auto& [fault, answer] : cases) {
         const size_t before = host.requestsFor("/rawImg/60101.png");
