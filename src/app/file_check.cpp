@@ -43,7 +43,10 @@ bool FileCheck::isHere(const downLoadItemInfo& file) {
         if (!isKnown(file)) arrived.push_back(copy);
         return true;
     }
-    if (!isInstalled(file) || !files.exists(files.getPackagedPath() + file.path)) return false;
+    // The copy goes only for the right file: a list may name what its package lacks, or has in another
+    // version.
+    const std::string installed = files.getPackagedPath() + file.path;
+    if (!isInstalled(file) || !files.exists(installed) || !update::isIntact(installed, file)) return false;
     m_outdated.push_back(copy);
     return true;
 }

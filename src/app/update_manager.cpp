@@ -315,6 +315,7 @@ void UpdateManager::onSuccess(const std::string& url, const std::string& path,
     if (identifier == privateDigestName) return downloadCheckMD5();
     if (identifier == privateArchiveName) return decompressRes();
     noteArrival(path);
+    m_hasProgress = true;
     const auto download = m_downloads.find(identifier);
     if (download != m_downloads.end()) removeOwnCopy(download->second);
     leave(identifier);
@@ -343,12 +344,18 @@ void UpdateManager::onError(const std::string& url, int code, const std::string&
     }
     if (!m_downloads.contains(identifier)) return;
     m_localList.erase(identifier);  // so that the next start tries again
+    const bool isMissing = code >= 400 && code < 500;
+    if (isMissing) m_remoteList.erase(identifier);  // no archive waits for it
+    m_lostLine = m_lostLine || code == 0;
     leave(identifier);
 }
 
 void UpdateManager::leave(const std::string& path) {
     m_downloads.erase(path);
-    if (m_downloads.empty()) downloadFinished();
+    if (!m_downloads.empty()) return;
+    // Half an update would mix old files with new ones: it goes on when the list can be had again.
+    if (std::exchange(m_lostLine, false) && std::exchange(m_hasProgress, false)) return downloadVersion();
+    downloadFinished();
 }
 
 void UpdateManager::onProgress(double expected, double received, const std::string& /*url*/,

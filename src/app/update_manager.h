@@ -133,6 +133,8 @@ private:
     std::unordered_map<std::string, downInfoData> m_downloads;  // queued and running, by path
     std::set<std::string> m_archives;                           // to be unpacked, the first one first
     std::vector<std::string> m_arrived;                         // the other files of this update
+    bool m_lostLine = false;                                    // a file was given up without any answer
+    bool m_hasProgress = true;                                  // since the list was asked for again
     double m_totalSize = 0, m_received = 0;                     // bytes
     int m_listSizeAtStart = 0;
 };

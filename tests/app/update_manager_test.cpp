@@ -70,6 +70,7 @@ protected:
     bool isDone() const { return manager->getState() == US_SUCCEED || manager->getState() == US_FAILED; }
     void onUpdatePercent(UpdateState state, float percent, std::string tip, float) override {
         if (states.empty() || states.back() != state) states.push_back(state);
+        if (reported) reported(state);
         EXPECT_LE(percent, 100);
         lastTip = tip;
     }
@@ -98,6 +99,7 @@ protected:
                      "/servers/\n folder servers\n/servers/east/flist.txt\n list servers/east"};
     engine::Ref<UpdateManager> manager;
     std::vector<UpdateState> states;
+    std::function<void(UpdateState)> reported;
     std::string lastTip;
     size_t requestsBefore = 0;
 };
@@ -207,7 +209,7 @@ TEST_F(UpdateTest, NoGoodFileIsReplacedByABadOne) {
 
     const std::string isOther = "The file isn't what was expected";
     const std::pair<const char*, std::string> troubles[] = {
-        {"cut 3", "onError .*script.lua. ------- [A-Z]"},
+        {"cut 0", "onError .*script.lua. ------- [A-Z]"},
         {"status 403", "The server refused .status 403"},
         {"text <html>Please log in to this network</html>", isOther},
         {"text ", isOther}};
@@ -260,6 +262,24 @@ TEST_F(UpdateTest, AsksForAListUntilItComes) {
         EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.1f));
     }
     EXPECT_EQ(onDevice("upd/a") + onDevice("east/b"), "onetwo");
+}
+
+// The line goes while the files come, and for longer than they are asked for. Some address may never answer.
+TEST_F(UpdateTest, ALostLineLeavesNoHalfUpdate) {
+    for (const bool returns : {true, false}) {
+        const std::string name = returns ? "a" : "b";
+        publish("update/" + name, name);
+        reported = [&, toLose = true](UpdateState state) mutable {
+            auto& host = gameConfig::getInstance()->logger.officialurl.front();
+            if (state == US_DOWNLOADING && (std::exchange(toLose, false) || !returns))
+                host = "http://127.0.0.1:9/";
+            if (state == US_DOWN_VERSION) host = web.url("/update/");
+        };
+        start();
+        ASSERT_TRUE(framesUntil([this] { return isDone(); }, 60, 0.1f));
+        EXPECT_EQ(manager->getState(), US_SUCCEED);
+        EXPECT_EQ(onDevice("upd/" + name), returns ? name : "");
+    }
 }
 
 // The process ends half way: the next start fetches only what is missing.
@@ -315,7 +335,7 @@ TEST_F(UpdateTest, ABadUpdateThatIsTakenBackLeavesNothing) {
 TEST_F(UpdateTest, TheLatestArchiveWins) {
     for (const char* week : {"1", "2", "3"})
         publish(std::string("update/week") + week + ".zip", zip("inside", week));
-    web.answer("/update/week3.zip\n wait 0.2\n/update/week2.zip\n status 404");
+    web.answer("/update/week3.zip\n wait 0.2\n/update/week2.zip\n cut 0");
     EXPECT_EQ(run(), US_SUCCEED);
     EXPECT_EQ(onDevice("upd/inside"), "3");
 
