@@ -192,6 +192,7 @@ void ZVTMXTiledMapFast::showPieces(std::vector<CZMPNode*> pieces) {
 void ZVTMXTiledMapFast::LeaveMap() {
     ResetMyPos();
     showPieces({});
+    ResetAllNodeState();
     m_underEnvironment->removeAllChildren();
     m_gray = false;
     if (isLoadOK()) makeFinders();  // gives back the memory of their searches

@@ -26,6 +26,11 @@ engine::Texture* CMiniMapAsyn::loadMap() {
     return nullptr;
 }
 
+void CMiniMapAsyn::tryAgain() {
+    State expected = failed;
+    m_state.compare_exchange_strong(expected, idle);
+}
+
 void CMiniMapAsyn::free() {
     m_texture->empty();
 }

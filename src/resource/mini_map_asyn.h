@@ -17,6 +17,7 @@ public:
     // Null until it is there: ask again on the next frame, unless isErrorStatus.
     engine::Texture* loadMap();
     bool isErrorStatus() const { return m_state == failed; }
+    void tryAgain();  // after that
     // Gives back the graphics memory; the next loadMap reads the picture again.
     void free();
 
