@@ -97,6 +97,10 @@ TEST(WorkerPool, BringsTheOverviewPicturesOfMaps) {
     EXPECT_FALSE(pool.getMiniMap("", 1));
     EXPECT_TRUE(framesUntil([map] { return map->loadMap(); }));
     EXPECT_TRUE(framesUntil([large] { return !large->loadMap() && large->isErrorStatus(); }));
+    files.write(host.host.path() + "map/1001/minix2.jpg", png({"rr", "rr"}));
+    EXPECT_FALSE(large->loadMap());
+    EXPECT_EQ(pool.getMiniMap("1001", 2), large);
+    EXPECT_TRUE(framesUntil([large] { return large->loadMap(); }));
     pool.freeMinimap("1001");
     EXPECT_FALSE(map->loadMap());
     EXPECT_TRUE(framesUntil([map] { return map->loadMap(); }));
