@@ -123,7 +123,7 @@ void carryAnywhere(Player& player) {
 
 // What an item does follows from the beginning of its key name; empty for one that does nothing.
 std::function<void()> effectOf(Player& player, const ConfigTable::PackageData& type) {
-    const int strength = 40 + type.price;
+    const int strength = type.KeyName.ends_with("_large") ? 200 : 50;
     const Map& village = player.realm.lore.maps.begin()->second;
     if (type.KeyName == "hp_bundle") {
         if (freeSlots(player) == 0) return nullptr;

@@ -49,6 +49,7 @@ Item makeItem(Realm& realm, int typeId, int count) {
         addAttribute(item, agility, type->Miss);
         addAttribute(item, Attribute::maxHp, type->Life);
         addAttribute(item, Attribute::maxMp, type->Mafa);
+        item.set_byluck(type->Luck);
         item.set_nrating(static_cast<int>(
             10 * (type->ZActMax + type->FAtcMax + type->DAtcMiax + type->WFangMax) + type->Life));
     }

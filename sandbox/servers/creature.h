@@ -155,6 +155,7 @@ struct Player : Creature {
     double stepEnds = 0;            // on the realm's clock
     std::set<int> skills;           // full ids
     std::map<int, double> readyAt;  // when a skill that was cast can be cast again, on the realm's clock
+    std::pair<Creature*, const char*> explainedPeace;  // the last target, and why it can't be hurt
     std::map<int, int64_t> hotKeys;
     std::set<int> titles;
     int wornTitle = 0;

@@ -90,8 +90,9 @@ void unwear(Player& player, const SIC_Package_C_OnUnequip& request) {
 // Weapons.
 
 void bless(Player& player, const SIC_Package_C_EquipLuckChange& request) {
+    constexpr uint32_t mostLuck = 7;
     Item *oil = findItem(player, request.n64_itemid(), bag), *weapon = itemAt(player, worn, weaponSlot);
-    const bool works = oil && weapon;
+    const bool works = oil && weapon && weapon->byluck() < mostLuck;
     if (works) weapon->set_byluck(weapon->byluck() + 1);
     player.send(ID_COMMAND_Package_EquipLuckChangeShow, [&](auto& result) {
         result.set_dw_error(!works);
@@ -102,6 +103,7 @@ void bless(Player& player, const SIC_Package_C_EquipLuckChange& request) {
     player.send(ID_COMMAND_Package_UpdateEquip,
                 [&](auto& update) { *update.mutable_s_equipdata() = *weapon; });
     takeAway(player, *oil, 1);
+    reckonAttributes(player);
 }
 
 void repair(Player& player, const SIC_Package_C_UseRepairItem& request) {

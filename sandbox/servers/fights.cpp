@@ -66,7 +66,7 @@ void addBuff(Creature& creature, int id) {
     });
 }
 
-// Nothing that was on the dead one is on who comes again.
+// Buffs end with death, so neither a player who is revived nor a monster that comes again has any.
 void die(Creature& victim, Creature& killer) {
     sendToEach(view(victim), ID_COMMAND_WORD_RoleDead, [&](auto& death) {
         death.set_dw_roleid(victim.id);
@@ -106,9 +106,10 @@ void letPoisonWork(Realm& realm) {
 
 // Casting.
 
-// A skill for the own role needs no other, whoever is named or stands ahead.
+// A skill for the own role, and a charge, need no other, whoever is named or stands where they aim.
 Creature* targetOf(Player& player, const SIC_WORD_SkillAttack& request, const ConfigTable::SkillData* skill) {
     if (skill && skill->SkillTarget == ownRole) return &player;
+    if (skill && skill->SkillTarget == runsAhead) return nullptr;
     if (Creature* named = player.realm.find(request.dw_targetroleid())) return named;
     const ZVMapPoint cell = cellOf(*player.map, request.f_dpos());
     for (Creature* creature : player.seen) {
@@ -193,16 +194,23 @@ void displace(Creature& creature, const ZVMapPoint& to, int kind) {
     });
 }
 
-void runCharge(Player& player, const Charge& charge) {
+void runCharge(Player& player, const Charge& charge, int skillId) {
     displace(player, charge.end, 1);
-    if (charge.pushed) displace(*charge.pushed, charge.end + charge.way, 0);
+    if (!charge.pushed) return;
+    displace(*charge.pushed, charge.end + charge.way, 0);
+    strike(player, *charge.pushed, skillId);
 }
 
-// Blows at a player who can't be hurt are shown, and so is the reason.
+// Blows at a player who can't be hurt are shown, and so is the reason. The client goes on striking by itself,
+// so it is told once for each target, and again after a minute.
 void explainPeace(Player& player, const ConfigTable::SkillData& skill, Creature* target) {
-    const Player* other = target && target != &player ? target->asPlayer() : nullptr;
+    if (!target || target == &player || skill.KeyName.starts_with("heal")) return;
+    const Player* other = target->asPlayer();
     const char* reason = other && !other->isDead() ? protectionOf(*other, player) : nullptr;
-    if (reason && !skill.KeyName.starts_with("heal")) tell(player, reason);
+    const std::pair explained(target, reason);
+    if (std::exchange(player.explainedPeace, explained) == explained || !reason) return;
+    tell(player, reason);
+    player.realm.after(60, [&player] { player.explainedPeace = {}; });
 }
 
 void cast(Player& player, const SIC_WORD_SkillAttack& request) {
@@ -217,12 +225,14 @@ void cast(Player& player, const SIC_WORD_SkillAttack& request) {
         player.readyAt[id] = player.realm.now + skill->CD / 1000.;
     if (!error && runs && charge.end == player.cell) error = noWay;  // and cools down all the same
     if (error == granted) {
-        dismount(player);  // a rider can cast no skill, and automatic fighting would try again and again
+        // A rider can cast no skill, and automatic fighting would try again and again. But the client renews
+        // a mage's shield on horseback too.
+        if (target != &player) dismount(player);
         showCast(player, target, id, at);
         if (!isRelease(player, *skill, target))
             setVital(player, Attribute::mp, player.attributes[Attribute::mp] - skill->MP);
         explainPeace(player, *skill, target);
-        if (runs) runCharge(player, charge);
+        if (runs) runCharge(player, charge, id);
         const double flight = std::clamp<int>(request.n_flytime(), 200, 2000) / 1000.;
         player.realm.after(flight, [&player, skill, target, at] { takeEffect(player, *skill, target, at); });
     } else {
@@ -281,15 +291,17 @@ void showCast(Creature& caster, Creature* target, int skillId, const ZVMapPoint&
     });
 }
 
-// One blow in twenty misses, and one is doubled. Learned skills hit half as hard again with each level.
+// Of twenty blows one misses, and one is doubled, with luck one more for each point of it. Learned skills hit
+// half as hard again with each level.
 void strike(Creature& attacker, Creature& target, int skillId) {
     Realm& realm = attacker.realm;
     auto between = [&](const Creature& whose, int least) {
         return realm.random(static_cast<int>(whose.attributes[least]),
                             static_cast<int>(whose.attributes[least + 1]));
     };
-    const int luck = realm.random(1, 20);
-    const bool misses = luck == 1, isCritical = luck == 20;
+    const int throwOfDice = realm.random(1, 20);
+    const bool misses = throwOfDice == 1;
+    const bool isCritical = throwOfDice >= 20 - attacker.attributes[Attribute::luck];
     const bool isLearned = attacker.asPlayer() && attacker.asPlayer()->skills.contains(skillId);
     const int skillLevel = isLearned ? skillId % 100 : 0;
     const int force = between(attacker, leastAttack) * (2 + skillLevel) / 2 * (isCritical ? 2 : 1);

@@ -10,6 +10,7 @@ namespace {
 
 enum Operation { adding = 1, takingBack, buying };
 enum MarketError { gone = 1, noMoney, noRoom, refused };
+enum PayType { forSilver, forYuanbao };
 constexpr int byBids = 2;
 
 // The client takes over the price that comes along.
@@ -23,7 +24,7 @@ void refuse(Player& player, Operation operation, MarketError error, int64_t seri
 }
 
 Coin coinOf(const Lot& lot) {
-    return lot.price.ipaytype() == 1 ? Coin::yuanbao : Coin::silver;
+    return lot.price.ipaytype() == forYuanbao ? Coin::yuanbao : Coin::silver;
 }
 
 // The prices come last, and also when there is nothing.
@@ -56,18 +57,23 @@ void refundBid(Realm& realm, const Lot& lot) {
         earn(*bidder, coinOf(lot), lot.price.cur_jingjia_pirce());
 }
 
+// An order names the lot by its item's serial. The item leaves under a new one, so that a late order can't
+// meet it again when it has changed, or is offered for another coin.
 void close(int64_t serial, Player& receiver) {
     Realm& realm = receiver.realm;
-    const auto lot = realm.lots.extract(serial);
+    auto lot = realm.lots.extract(serial);
     refundBid(realm, lot.mapped());
     sendToEach(everybody(realm), ID_COMMAND_Trade_Jimai_delete_price,
                [&](auto& end) { end.set_n64_serial(serial); });
+    lot.mapped().item.mutable_item_info()->set_n64_serial(realm.newSerial());
     give(receiver, lot.mapped().item);
 }
 
 void offer(Player& player, const SIC_Trade_Consign_C_AddItem& request) {
     Item* item = findItem(player, request.n64_serial(), bag);
-    if (!item || request.dw_money() <= 0) return refuse(player, adding, refused, request.n64_serial());
+    const bool isCoinKnown = request.u_paytype() == forSilver || request.u_paytype() == forYuanbao;
+    if (!item || !isCoinKnown || request.dw_money() <= 0)
+        return refuse(player, adding, refused, request.n64_serial());
     st_jimai_item_price price;
     price.set_ipaytype(request.u_paytype());
     price.set_dwprice(request.dw_money());
@@ -100,8 +106,9 @@ void buy(Player& player, const SIC_Trade_Consign_C_BuyItem& request) {
     const auto found = player.realm.lots.find(request.n64_serial());
     if (found == player.realm.lots.end()) return refuse(player, buying, gone, request.n64_serial());
     Lot& lot = found->second;
-    const int64_t price = lot.price.dwprice(), offered = request.dw_money();
-    if (lot.price.jimai_type() == byBids && offered < price) return bid(player, lot, offered);
+    const int64_t price = lot.price.dwprice(), agreed = request.dw_money();
+    if (lot.price.jimai_type() == byBids && agreed < price) return bid(player, lot, agreed);
+    if (agreed != price) return refuse(player, buying, refused, found->first);
     if (freeSlots(player) == 0) return refuse(player, buying, noRoom, found->first);
     if (!pay(player, coinOf(lot), price)) return refuse(player, buying, noMoney, found->first);
     Mail proceeds{.title = "寄售成交", .text = player.name + "买下了你寄售的物品。"};

@@ -87,7 +87,8 @@ double act(Native& monster) {
     return 2;
 }
 
-// Beside him it comes up wherever he gets without it, and without him it goes.
+// A master who goes to another map, or far away at once, finds it beside him. While he is dead or out of the
+// world, it is gone.
 void keepWithMaster(Native& servant) {
     const Player& master = *servant.master;
     const bool isNeeded = master.isPresent && !master.isDead();

@@ -1,6 +1,7 @@
 // All that the sandbox's servers keep while they run, their clock, and who answers which command.
 #pragma once
 
+#include <ctime>
 #include <deque>
 #include <functional>
 #include <list>
@@ -122,8 +123,10 @@ struct Realm {
     std::deque<Guild> guilds;
     uint32_t lastMailId = 3'000'000'000;
 
-    // As long as those of a server with many players: ids fill 32 bits, serials 64.
-    static constexpr int64_t firstPlayerId = 3'000'000'001, firstNativeId = 4'000'000'001;
+    // As long as those of a server with many players: ids fill 32 bits, serials 64. The roles of the next
+    // world have others, as the client keeps a role's settings under its id.
+    const int64_t firstPlayerId = 3'000'000'001 + std::time(nullptr) % 99'000'000 * 10;
+    static constexpr int64_t firstNativeId = 4'000'000'001;
 
 private:
     template <class Asker>

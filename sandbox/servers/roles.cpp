@@ -74,7 +74,7 @@ int64_t experienceToFill(const Player& player) {
 }  // namespace
 
 Player& createRole(Realm& realm, const std::string& name, int profession, int sex) {
-    Player& player = realm.players.emplace_back(realm, Realm::firstPlayerId + realm.players.size());
+    Player& player = realm.players.emplace_back(realm, realm.firstPlayerId + realm.players.size());
     player.name = name;
     player.profession = std::clamp<int>(profession, Player::warrior, Player::taoist);
     player.sex = sex == 1;
@@ -125,6 +125,7 @@ void reckonAttributes(Player& player) {
     values[leastDefence] = player.level / 2;
     values[mostDefence] = player.level;
     values[leastMagicDefence] = values[mostMagicDefence] = values[accuracy] = values[agility] = 0;
+    values[Attribute::luck] = 0;
     values[Attribute::groundSpeed] = stepsPerMinute * 10000 / 60;
     values[Attribute::rideSpeed] = ridingStepsPerMinute * 10000 / 60;
     values[Attribute::attackSpeed] = 1000;
@@ -132,7 +133,9 @@ void reckonAttributes(Player& player) {
     values[Attribute::equipmentWeightLimit] = values[Attribute::wristPower] = 100;
     for (const auto& [serial, item] : player.items) {
         const auto* type = player.realm.lore.equipment.Get(typeOf(item));
-        if (type && containerOf(item) == worn) addEquipment(player, *type);
+        if (!type || containerOf(item) != worn) continue;
+        addEquipment(player, *type);
+        values[Attribute::luck] += item.byluck();
     }
     if (const auto* title = player.realm.lore.titles.Get(player.wornTitle)) addTitle(player, *title);
     values[Attribute::hp] = std::min(values[Attribute::hp], values[Attribute::maxHp]);

@@ -110,10 +110,10 @@ void buySecondHand(Player& player, const SIS_Trade_Shop_buyScendHanedItem& reque
 
 constexpr int firstArticle = 100;
 
-// Not what can only be sold.
+// Not what can only be sold, or serves for nothing here.
 bool isInMall(const ConfigTable::PackageData& type) {
-    constexpr int material = 2, gem = 4;
-    return type.TypeId != moneyType && type.Type != material && type.Type != gem;
+    constexpr int material = 2, voucher = 3, gem = 4;
+    return type.TypeId != moneyType && type.Type != material && type.Type != voucher && type.Type != gem;
 }
 
 int mallPriceOf(const ConfigTable::PackageData& type) {

@@ -100,12 +100,15 @@ SaleError errorOfPaying(Player& player, int64_t price, int count) {
     return player.purse(Coin::silver) / count < price ? noSilver : sold;
 }
 
+// An order names what its buyer saw: meanwhile the keeper may have laid something else there.
 void buy(Player& player, const SIC_Trade_Stall_C_Buy& request) {
     Player* keeper = keeperOf(player.realm, request.dw_stallroleid());
     const int slot = request.by_index(), count = request.n_num();
     const bool isOffered = keeper && keeper != &player && keeper->stall.offers.contains(slot);
     const Stall::Offer offer = isOffered ? keeper->stall.offers[slot] : Stall::Offer();
-    Item* item = isOffered ? findItem(*keeper, offer.serial, bag) : nullptr;
+    const bool isAgreed =
+        isOffered && offer.serial == request.n64_serial() && offer.price == request.n64_unitprice();
+    Item* item = isAgreed ? findItem(*keeper, offer.serial, bag) : nullptr;
     const int left = item ? countOf(*item) - count : -1;
     const SaleError error = count > 0 && left >= 0 ? errorOfPaying(player, offer.price, count) : soldOut;
     player.send(ID_COMMAND_Trade_Stall_Buy, [&](auto& result) { result.set_dw_error(error); });

@@ -1,5 +1,4 @@
 // Talking to the people of the village: a greeting, and links to what they offer.
-#include "base/fields.h"
 #include "engine/log.h"
 #include "proto/Game_Other.pb.h"
 #include "proto/game.pb.h"
@@ -63,21 +62,19 @@ void greet(Player& player, const SIC_Other_LuaNPC& request) {
     for (const Service& service : services) {
         if (!offers(*npc, service)) continue;
         text +=
-            engine::format("</n></n><TouchText;Colour2=#8FE0C8;Size=22;Name=%s;NpcTouchLua=village|%s|0;>",
-                           service.caption, service.function);
+            engine::format("</n></n><TouchText;Colour2=#8FE0C8;Size=22;Name=%s;NpcTouchLua=village|%s|%lld;>",
+                           service.caption, service.function, static_cast<long long>(npc->id));
     }
     callWindow(player, talkWindow, "open",
                npc->name + "#NPCTalkUI={[ListFrame=28,72,384,300,40,0][RichText=22,#F3EAD5,376,0,0,0,0," +
                    text + "]}");
 }
 
-// The remark of a link names who was talked to: "type#id".
+// A link's parameter names who was talked to. Its remark does so only when the client itself began the talk.
 void choose(Player& player, const SI_Other_LuaMessage& request) {
     constexpr int fromLink = 1;
-    base::Fields remark(request.str_remark(), "#");
-    remark.skip();
     const bool isLink = request.str_filename() == "village.lua" && request.command_type() == fromLink;
-    const Native* npc = isLink ? npcNear(player, remark.longNumber()) : nullptr;
+    const Native* npc = isLink ? npcNear(player, std::atoll(request.str_parameter().c_str())) : nullptr;
     for (const Service& service : services) {
         if (!npc || request.str_funname() != service.function || !offers(*npc, service)) continue;
         callWindow(player, talkWindow, "close");

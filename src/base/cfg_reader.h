@@ -18,6 +18,7 @@ public:
                                    const std::string& fallback) const;
     void set_profile_string(const std::string& section, const std::string& key, const std::string& value);
     std::vector<std::string> getKeys(const std::string& section) const;
+    bool isEmpty() const { return m_sections.empty(); }
 
     // Replaces the file in one step. 0 when it is done.
     int write(const std::string& path) const;

@@ -1,6 +1,7 @@
 #include "base/player_text.h"
 
 #include "base/text.h"
+#include "engine/unicode.h"
 
 namespace base {
 
@@ -21,34 +22,50 @@ static size_t lengthOfFirst(std::string_view text) {
     return isOverlong || isSurrogate || isBeyondUnicode ? 0 : length;
 }
 
-static bool isControl(std::string_view character) {
-    const auto first = static_cast<unsigned char>(character[0]);
-    return first < ' ' || first == 0x7F || (first == 0xC2 && static_cast<unsigned char>(character[1]) < 0xA0);
+static char32_t codeOf(std::string_view character) {
+    if (character.size() == 1) return static_cast<unsigned char>(character[0]);
+    char32_t code = static_cast<unsigned char>(character[0]) & (0x7F >> character.size());
+    for (char byte : character.substr(1)) code = code << 6 | (byte & 0x3F);
+    return code;
 }
 
-std::string readableText(std::string_view text, size_t mostCharacters) {
+// Puts the sign, or nothing, in the place of each broken character and of those that `isHidden` names.
+template <class Test>
+static std::string clean(std::string_view text, size_t mostCharacters, Test isHidden, std::string_view sign) {
     std::string plain;
     for (size_t count = 0; !text.empty() && count < mostCharacters;) {
-        const std::string_view character = text.substr(0, lengthOfFirst(text));
+        std::string_view character = text.substr(0, lengthOfFirst(text));
         text.remove_prefix(character.empty() ? 1 : character.size());
-        if (character.empty() || (isControl(character) && character != "\n")) continue;
+        if (character.empty() || isHidden(codeOf(character))) character = sign;
+        if (character.empty()) continue;
         plain += character;
         ++count;
     }
     return plain;
 }
 
-std::string plainText(std::string_view text, size_t mostCharacters) {
-    std::string plain = readableText(text, mostCharacters);
+static std::string withoutTags(std::string plain) {
     replace_str(plain, "<", "＜");
     replace_str(plain, ">", "＞");
     return plain;
 }
 
+std::string readableText(std::string_view text, size_t mostCharacters) {
+    auto isControl = [](char32_t code) {
+        return (code < ' ' && code != '\n') || (code >= 0x7F && code < 0xA0);
+    };
+    return clean(text, mostCharacters, isControl, "");
+}
+
+std::string plainText(std::string_view text, size_t mostCharacters) {
+    return withoutTags(readableText(text, mostCharacters));
+}
+
 std::string plainName(std::string_view name) {
     constexpr size_t longestName = 32;
-    std::string plain = plainText(name.substr(0, name.find('\0')), longestName);
-    std::erase(plain, '\n');
+    const size_t end = name.find('\0');
+    std::string plain = withoutTags(clean(name.substr(0, end), longestName, engine::isShapeless, hiddenSign));
+    if (name.find_first_not_of('\0', end) != name.npos) plain += hiddenSign;
     replace_str(plain, ";", "；");
     replace_str(plain, "[|]", "[｜]");
     return plain;

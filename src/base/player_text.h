@@ -1,5 +1,5 @@
-// Makes what another player wrote safe to show, also within mark-up: broken and control characters go, "<"
-// and ">" become their wide twins, and what is longer than anybody can type is cut.
+// Makes what another player wrote safe to show, also within mark-up: broken and control characters go or show
+// as a sign, "<" and ">" become their wide twins, and what is longer than anybody can type is cut.
 #pragma once
 
 #include <string>
@@ -7,8 +7,10 @@
 
 namespace base {
 
-// A name, which ends at its first zero byte. It may stand inside a link or a tip, so it has neither the ";"
-// of links nor the "[|]" at which the chat cuts its lines.
+// A name, which ends at its first zero byte. What can't be seen in it, or stands behind that, becomes a sign:
+// dropping it would make the name equal to another player's. A name may stand inside a link or a tip, so it
+// has neither the ";" of links nor the "[|]" at which the chat cuts its lines.
+inline constexpr std::string_view hiddenSign = "\uFFFD";
 std::string plainName(std::string_view name);
 
 // A longer text, such as a letter or a guild's board. It keeps its line breaks.

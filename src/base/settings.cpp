@@ -35,7 +35,7 @@ int64_t SettingsFile::getInt64(const std::string& section, const std::string& ke
 
 void SettingsFile::setString(const std::string& section, const std::string& key, const std::string& value) {
     m_reader.set_profile_string(section, key, value);
-    m_changed = true;
+    m_changed.emplace(section, key);
 }
 
 void SettingsFile::setInt(const std::string& section, const std::string& key, int value) {
@@ -47,13 +47,17 @@ void SettingsFile::setInt64(const std::string& section, const std::string& key, 
 }
 
 void SettingsFile::flush() {
-    m_changed = m_reader.write(writable(m_fileName)) != 0;
+    if (m_changed.empty()) return;
+    const std::string path = writable(m_fileName);
+    CFGReader2 file(path);
+    if (file.isEmpty()) file = m_reader;  // it is new, or was lost meanwhile
+    for (const auto& [section, key] : m_changed)
+        file.set_profile_string(section, key, m_reader.get_profile_string(section, key, ""));
+    if (file.write(path) == 0) m_changed.clear();
 }
 
 void SettingsFile::flushChanged() {
-    for (SettingsFile* file : filesInUse()) {
-        if (file->m_changed) file->flush();
-    }
+    for (SettingsFile* file : filesInUse()) file->flush();
 }
 
 template <class Settings>

@@ -1,9 +1,11 @@
 // The player's settings, one file each in the writable directory. A file is read when its object is first
-// used; a setting changes memory only, until flush() writes the whole file.
+// used; a setting changes memory only, until flush() writes it. Several clients may share the files.
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/cfg_reader.h"
@@ -24,9 +26,11 @@ public:
     void setInt(const std::string& section, const std::string& key, int value);
     void setInt64(const std::string& section, const std::string& key, int64_t value);
 
-    // The old file or the new one stands at any moment. After a failure the next call tries again.
+    // Writes what was set since the last call, and leaves the rest of the file as another client may have
+    // written it. The old file or the new one stands at any moment. After a failure the next call tries
+    // again.
     void flush();
-    // Of every file that is in use, those with changes. Also called when the process ends.
+    // Every file that is in use. Also called when the process ends.
     static void flushChanged();
 
 protected:
@@ -40,7 +44,7 @@ protected:
 private:
     std::string m_fileName;
     CFGReader2 m_reader;
-    bool m_changed = false;  // since the file was written
+    std::set<std::pair<std::string, std::string>> m_changed;  // sections and keys, since the last flush
 };
 
 }  // namespace base

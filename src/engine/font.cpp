@@ -13,6 +13,7 @@
 #include "engine/font_folder.h"
 #include "engine/glyph_sheets.h"
 #include "engine/log.h"
+#include "engine/unicode.h"
 
 #ifdef __SANITIZE_ADDRESS__
 #include <sanitizer/lsan_interface.h>
@@ -243,6 +244,7 @@ Font::Letter Font::getLetter(char32_t character, float size) {
     static bool told = false;
     if (!std::exchange(told, true))
         log("No font shows the character U+%04X", static_cast<unsigned>(character));
+    if (character != replacementSign && !isShapeless(character)) return getLetter(replacementSign, size);
     static const Glyph nothing;
     return {&nothing, 0};
 }

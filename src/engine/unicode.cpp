@@ -2,7 +2,9 @@
 
 #include <iconv.h>
 
+#include <algorithm>
 #include <bit>
+#include <utility>
 
 namespace engine {
 
@@ -36,6 +38,17 @@ bool utf16ToUtf8(const std::u16string& text, std::string& out) {
 }
 bool utf32ToUtf8(const std::u32string& text, std::string& out) {
     return convert("UTF-32LE", text, "UTF-8", out);
+}
+
+bool isShapeless(char32_t character) {
+    static constexpr std::pair<char32_t, char32_t> ranges[] = {
+        {0x00, 0x1F},       {0x7F, 0xA0},       {0xAD, 0xAD},       {0x34F, 0x34F},     {0x61C, 0x61C},
+        {0x115F, 0x1160},   {0x1680, 0x1680},   {0x17B4, 0x17B5},   {0x180B, 0x180F},   {0x2000, 0x200F},
+        {0x2028, 0x202F},   {0x205F, 0x206F},   {0x2800, 0x2800},   {0x3164, 0x3164},   {0xE000, 0xF8FF},
+        {0xFE00, 0xFE0F},   {0xFEFF, 0xFEFF},   {0xFFA0, 0xFFA0},   {0xFFF0, 0xFFFB},   {0xFFFE, 0xFFFF},
+        {0x1BCA0, 0x1BCA3}, {0x1D173, 0x1D17A}, {0xE0000, 0xE0FFF}, {0xF0000, 0x10FFFF}};
+    return std::ranges::any_of(
+        ranges, [&](const auto& range) { return character >= range.first && character <= range.second; });
 }
 
 }  // namespace engine

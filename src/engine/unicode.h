@@ -10,6 +10,13 @@ bool utf8ToUtf32(const std::string& text, std::u32string& out);
 bool utf16ToUtf8(const std::u16string& text, std::string& out);
 bool utf32ToUtf8(const std::u32string& text, std::string& out);
 
+// Shown in the place of a character that can't be.
+constexpr char32_t replacementSign = U'\uFFFD';
+
+// Whether a character looks like nothing in every font: it controls or joins others, only fills room, or
+// means something to one program alone. The blanks that people type aren't among them.
+bool isShapeless(char32_t character);
+
 // A Chinese comma, stop or closing bracket: no line begins with one.
 inline bool isClosingMark(char32_t character) {
     return character > 0x2000 &&

@@ -1,5 +1,6 @@
 // The guild: those who ask to join it, and invitations both ways.
 #include "guild/guild_helpers.h"
+#include "social/chat_mgr.h"
 
 using namespace guild;
 
@@ -149,6 +150,8 @@ void GuildMgr::InvatePlayerJoinGuildWithName(const std::string& name) {
     for (const auto& [id, member] : m_members) {
         if (member.name == name) return report("HadedMember");
     }
+    if (const int64_t hidden = ChatMgr::getInstance().findHiddenName(name))
+        return InvatePlayerJoinGuildWithID(hidden);
     SIC_Guild_RequestYouJoinByName request;
     request.set_w_name(name);
     net::send(ID_COMMAND_GUILD_C_RequestYouJoinByName, request);

@@ -6,11 +6,13 @@
 #include <optional>
 
 #include "base/clock.h"
+#include "net/tcp_socket.h"
 
 namespace item {
 
-// Milliseconds after which a request counts as unanswered.
-inline constexpr int64_t answerTimeout = 10'000;
+// Milliseconds after which a request counts as unanswered. The connection has ended by then if the request
+// hasn't reached the server.
+inline constexpr int64_t answerTimeout = c_tcp_socket::acknowledgementLimit + 5'000;
 
 template <class Request>
 class Awaited {

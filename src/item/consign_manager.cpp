@@ -308,6 +308,7 @@ void ConsignManager::OnServerDeleteItemPrice(const SIS_Trade_JiMai_Delete_Price&
 
 void ConsignManager::DelGoods(int64_t serial) {
     if (m_mapGoods.erase(serial) > 0) unlist(serial);
+    PackageManager::getInstance().closeTipOf(serial);
     tellGoodsChanged();
 }
 

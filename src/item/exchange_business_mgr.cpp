@@ -72,7 +72,7 @@ void ExchangeBusinessMgr::Reset() {
     clearLocks();
     m_vecInvites.clear();
     m_arrLocalItems.fill({});
-    m_arrRemoteItems.fill({});
+    for (ItemDataInfo& item : m_arrRemoteItems) clearRemote(item);
 }
 
 void ExchangeBusinessMgr::Destroy() {
@@ -162,8 +162,9 @@ void ExchangeBusinessMgr::OnExchangeAddItemFromDest(const SIS_Trade_Exchange_Add
     const auto slot = static_cast<size_t>(message.n_index());
     if (message.dw_srcid() != m_nPartnerId || slot >= m_arrRemoteItems.size()) return;
     if (!message.has_s_itemdata() && !message.has_s_equipdata()) return;
+    clearRemote(m_arrRemoteItems[slot]);
     const PackageManager& items = PackageManager::getInstance();
-    ItemDataInfo& offered = m_arrRemoteItems[slot] = {};
+    ItemDataInfo& offered = m_arrRemoteItems[slot];
     if (message.has_s_itemdata()) items.TranslationItemData(&message.s_itemdata(), offered);
     if (message.has_s_equipdata()) items.TranslationEquipData(&message.s_equipdata(), offered);
     offered.m_n16Index = static_cast<int16_t>(slot);
@@ -186,8 +187,15 @@ void ExchangeBusinessMgr::OnExchangeDelItem(const SIS_Trade_Exchange_DelItem& me
         tellWindow("RecvBackBag", std::exchange(*own, {}).m_n16Index, local);
     }
     if (ItemDataInfo* partners = GetStallGoodsInfo(remoteSide, message.n64_serial())) {
-        tellWindow("RecvBackBag", std::exchange(*partners, {}).m_n16Index, remote);
+        const int slot = partners->m_n16Index;
+        clearRemote(*partners);
+        tellWindow("RecvBackBag", slot, remote);
     }
+}
+
+// What takes its place may look the same, so a tip about it doesn't stay.
+void ExchangeBusinessMgr::clearRemote(ItemDataInfo& slot) {
+    PackageManager::getInstance().closeTipOf(std::exchange(slot, {}).m_n64Serial);
 }
 
 ItemDataInfo* ExchangeBusinessMgr::GetStallGoodsInfo(int side, int64_t serial) {

@@ -67,6 +67,7 @@ private:
     void OnExchangeCancel();
     void OnServerExchangeFinish(const SIS_Trade_Exchange_Finish& message);
     void amountOffered(const char* what, uint32_t error, int64_t amount, int64_t roleId);
+    void clearRemote(ItemDataInfo& slot);
     void clearLocks() { m_bLocalLock = m_bRemoteLock = false; }
     void endTrade();
 

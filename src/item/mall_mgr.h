@@ -84,6 +84,7 @@ private:
     void onMallBuyItem(const SIS_Trade_Mall_BuyItem& answer);
     void onAddMoneyAdkResult(const game::SIC_qx_pay_ret& order);
     void tellShortOf(int coin);
+    QXUISprite* getPayCodePic(const std::string& tag) const;  // or null
 
     net::Handlers m_handlers;
     std::array<Sheet, 6> m_mapSheetItems;

@@ -147,6 +147,10 @@ void MallMgr::SetPayCodePic(QXUISprite* weChatPicture, QXUISprite* aliPayPicture
     m_pAliPayCodePic = aliPayPicture;
 }
 
+QXUISprite* MallMgr::getPayCodePic(const std::string& tag) const {
+    return static_cast<QXUISprite*>((tag == weChatTag ? m_pWxPayCodePic : m_pAliPayCodePic).get());
+}
+
 void MallMgr::PayCodePicCall(int amount, int payKind, int scoreType, const std::string& info, int rate) {
     TopUp::getInstance().addFeeExchange(scoreType, rate);
     if (payKind != weChat && payKind != aliPay) return;
@@ -155,7 +159,8 @@ void MallMgr::PayCodePicCall(int amount, int payKind, int scoreType, const std::
         payKind == weChat ? payCodeAddress("GameRecharge/RechargeWxQr", amount / centsInYuan, scoreType, info)
                           : payCodeAddress("GameRecharge/RechargeAliQr", amount, scoreType, info);
 
-    // Only the newest code is shown: an older one that comes late would pay another amount.
+    // Only the newest code is shown: an older one would pay another amount, also when it comes late.
+    if (QXUISprite* picture = getPayCodePic(tag)) picture->setTexture(nullptr);
     const int number = ++m_payCodesAsked[tag];
     engine::HttpClient::getInstance().get(address, tag, [this, number](const engine::HttpResponse& response) {
         if (number == m_payCodesAsked[response.tag]) getHttpResponse(response);
@@ -174,7 +179,7 @@ void MallMgr::getHttpResponse(const engine::HttpResponse& response) {
 
 void MallMgr::updaeEwmImage(const std::string& tag, const std::string& path) {
     if (tag != weChatTag && tag != aliPayTag) return;
-    auto* picture = static_cast<QXUISprite*>((tag == weChatTag ? m_pWxPayCodePic : m_pAliPayCodePic).get());
+    QXUISprite* picture = getPayCodePic(tag);
     if (!picture) return;
     const engine::Ref<engine::Image> image = engine::loadImage(path);
     if (!image) return;

@@ -7,7 +7,6 @@
 #include "engine/main_loop.h"
 #include "item/exchange_business_mgr.h"
 #include "item/pick_item_act_layer.h"
-#include "item/stall_mgr.h"
 #include "proto/Game_Package.pb.h"
 #include "proto/Game_skill.pb.h"
 #include "proto/Game_word.pb.h"
@@ -406,21 +405,22 @@ void PackageManager::DeleteGoodsInfoTemp(const ItemDataInfo* item) {
     m_shownPlaces.erase(found);
 }
 
-// Links come last: anybody can write one, and a forged one must not stand in for goods that are on offer.
+// An item changes while older records of it are still shown, so the server's last word on it counts. Links
+// come last: anybody can write one, and a forged one must not stand in for goods that are on offer.
 ItemDataInfo* PackageManager::getGoodsInfoTemp(int64_t serial) {
     if (serial == 0) return nullptr;
     if (ItemDataInfo* item = getItemWith64(serial)) return item;
-    const auto [oldest, end] = m_shownRecords.equal_range(serial);
-    for (auto shown = oldest; shown != end; ++shown) {
-        if (!shown->second->m_isFromLink) return shown->second;
-    }
-    if (ItemDataInfo* item = m_findMailItem ? m_findMailItem(serial) : nullptr) return item;
+    if (m_described && m_described->m_n64Serial == serial) return m_described.get();
     for (int side : {ExchangeBusinessMgr::localSide, ExchangeBusinessMgr::remoteSide}) {
         if (ItemDataInfo* item = ExchangeBusinessMgr::getInstance().GetStallGoodsInfo(side, serial))
             return item;
     }
-    if (ItemDataInfo* item = StallMgr::getInstance().GetStallItem(serial, StallMgr::sellerSide)) return item;
-    return oldest != end ? oldest->second : nullptr;
+    if (ItemDataInfo* item = m_findMailItem ? m_findMailItem(serial) : nullptr) return item;
+    const auto [oldest, end] = m_shownRecords.equal_range(serial);
+    for (auto shown = end; shown != oldest;) {
+        if (!(--shown)->second->m_isFromLink) return shown->second;
+    }
+    return oldest != end ? std::prev(end)->second : nullptr;
 }
 
 int64_t PackageManager::GetTempToTruleID(int64_t serial) const {

@@ -159,10 +159,23 @@ public:
     int64_t GetSecondHandTypePrice(int typeId) const;
 
     // Records that windows show without the player owning them, found by their serials as long as they live.
+    // Of several with one serial the last one added is found.
     std::unique_ptr<ItemDataInfo> CreateTempGoodsData();  // with a new, negative serial
     void AddOtherCtrlGoodsData(int64_t serial, ItemDataInfo* item);
     void DeleteGoodsInfoTemp(const ItemDataInfo* item);
-    ItemDataInfo* getGoodsInfoTemp(int64_t serial);  // owned, shown, mailed or offered; or null
+    ItemDataInfo* getGoodsInfoTemp(int64_t serial);  // owned, offered, mailed or shown; or null
+    // While it lives, the record is found before any other but the player's own.
+    class Description {
+    public:
+        explicit Description(std::shared_ptr<ItemDataInfo> record)
+            : m_outer(std::exchange(getInstance().m_described, std::move(record))) {}
+        ~Description() { getInstance().m_described = std::move(m_outer); }
+        Description(const Description&) = delete;
+        Description& operator=(const Description&) = delete;
+
+    private:
+        std::shared_ptr<ItemDataInfo> m_outer;
+    };
     int64_t GetTempToTruleID(int64_t serial) const;  // the serial that the server gave it since, or 0
     // The application hands in how the attachment of a mail is found.
     void setMailItemFinder(std::function<ItemDataInfo*(int64_t serial)> find) {
@@ -183,7 +196,8 @@ public:
     void LockAllItem(int kind, bool locked) { setLocks(kind, locked, false); }
     bool hasLockItem(int kind) const;
     void SetItemTrade(int64_t serial, bool inTrade);
-    void SetTouchItemID(int64_t serial) { m_n64TouchItemId = serial; }  // its tip closes when it is gone
+    void SetTouchItemID(int64_t serial) { m_n64TouchItemId = serial; }  // whose tip is open
+    void closeTipOf(int64_t serial);  // it left the place where it was shown
 
     // Requests: moving within a container (a count of 0 moves all) and between two, tidying, enlarging.
     void changeItemPosition(int kind, int16_t from, int16_t to, int count);
@@ -399,6 +413,7 @@ private:
     using Records = std::multimap<int64_t, ItemDataInfo*>;  // by serial, the oldest first
     Records m_shownRecords;
     std::unordered_map<const ItemDataInfo*, Records::iterator> m_shownPlaces;
+    std::shared_ptr<ItemDataInfo> m_described;
     int64_t m_n64TempSerial = -1;  // the last one handed out
     std::function<ItemDataInfo*(int64_t)> m_findMailItem;
 

@@ -166,12 +166,15 @@ void PackageManager::onItemRemove(const SIS_Package_ItemRemove& message) {
         }
         GroundItemManager::getInstance().SetClearPickTipTime(0.5f);
     }
-    if (m_n64TouchItemId >= 1 && m_n64TouchItemId == serial) {
-        widgets::Windows::getInstance().remove("QXItemTip");
-        m_n64TouchItemId = 0;
-    }
+    closeTipOf(serial);
     raiseLuaEvent(LuaEvent::UPDATE_SHOP, "%s%i%s", "UpdateTempBagDel", 1, std::to_string(serial));
     announceItemCount(serial, typeId);
+}
+
+void PackageManager::closeTipOf(int64_t serial) {
+    if (serial < 1 || m_n64TouchItemId != serial) return;
+    m_n64TouchItemId = 0;
+    widgets::Windows::getInstance().remove("QXItemTip");
 }
 
 // The number is what is left of a stack, or how often a lasting item was used. Answers the item's type.

@@ -98,20 +98,26 @@ bool QXItemNode::init() {
 }
 
 void QXItemNode::callLua(const std::string& function) {
-    if (!function.empty()) LuaControl::GetInstance()->CallFunc(function, "%ui", getThisHandleID());
+    if (function.empty()) return;
+    const PackageManager::Description description(m_record);
+    LuaControl::GetInstance()->CallFunc(function, "%ui", getThisHandleID());
 }
 
 // Content.
 
+// Scripts ask about an item by its serial alone, and several windows may show it as it was at different
+// times. So a slot keeps what it shows, for its scripts and its tip. A temporary record is the only one with
+// its serial.
 void QXItemNode::initWithItem(const ItemDataInfo* item) {
     if (!item) return;
-    if (item != m_ownedRecord.get()) m_ownedRecord.reset();
-    showRecord(*item, m_ownedRecord && m_item.isTypeAlone);
+    const bool isSame = item == m_record.get();
+    if (!isSame) m_record = item->m_n64Serial > 0 ? std::make_shared<ItemDataInfo>(*item) : nullptr;
+    showRecord(*item, isSame && m_item.isTypeAlone);
 }
 
 void QXItemNode::showOwned(std::unique_ptr<ItemDataInfo> record, bool isTypeAlone) {
-    m_ownedRecord = std::move(record);
-    showRecord(*m_ownedRecord, isTypeAlone);
+    m_record = std::move(record);
+    showRecord(*m_record, isTypeAlone);
 }
 
 // Another stack of the same type looks the same; another piece of equipment has its own dye and effects,
@@ -215,7 +221,7 @@ void QXItemNode::setBlank(bool callsScript) {
     const Content blank = hasWearerPreview() ? Content::bareBody : Content::none;
     if (m_content == blank) return followHat();
     m_content = blank;
-    m_ownedRecord.reset();
+    m_record.reset();
     m_previousItem = std::exchange(m_item, {});
 
     m_effects.stop();
@@ -250,6 +256,7 @@ void QXItemNode::ChangeOldServerID(int64_t oldSerial, int64_t newSerial) {
 void QXItemNode::CopyNode(const QXItemNode* other) {
     if (!other) return;
     m_item = other->m_item;
+    m_record = other->m_record;
     m_previousItem = other->m_previousItem;
     m_isCooling = other->m_isCooling;
     m_buffLength = other->m_buffLength;
@@ -503,6 +510,7 @@ void QXItemNode::SetAllowEffect(int allowed) {
 void QXItemNode::loadEffects(bool withIcon) {
     if (!HadItem()) return;
     engine::Ref<QXItemNode> held(this);
+    const PackageManager::Description description(m_record);
     if (withIcon) {
         m_effects.create(*this, effectsBehind, effectsBefore);
         m_effects.setVisible(true);

@@ -212,6 +212,7 @@ void QXItemNode::DoSingleClickOpt() {
 
 void QXItemNode::openTip() {
     PackageManager::getInstance().SetTouchItemID(m_item.serial);
+    const PackageManager::Description description(m_record);
     const engine::Ref<QXLayer> tip = loadWindow("QXItemTip", SceneOrder::itemTip);
     LuaControl::GetInstance()->CallFunc("QXItemTip.main", "%ui", getThisHandleID());
     CppLua::getInstance().OpenShowLayer("QXItemTip");

@@ -266,6 +266,7 @@ void ShopMgr::ClearBuySecondHandItem() {
     if (serial == 0) return;
     for (auto& [typeId, group] : m_mapSecondHand) {
         if (group.m_mapItems.erase(serial) == 0) continue;
+        PackageManager::getInstance().closeTipOf(serial);
         return raiseLuaEvent(LuaEvent::UPDATE_SHOP, "%s%i%i", "UpdateSecondHandleList", 0, 0);
     }
 }

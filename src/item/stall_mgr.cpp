@@ -51,6 +51,16 @@ bool hasStallBeside(const ZVMapPoint& cell) {
     return false;
 }
 
+// Tips find the new goods by their serial from then on, and one about the former goods closes.
+void replaceShown(ItemDataInfo& shown, const ItemDataInfo& goods) {
+    PackageManager& items = PackageManager::getInstance();
+    const int64_t former = shown.m_n64Serial;
+    shown = goods;
+    items.DeleteGoodsInfoTemp(&shown);
+    items.AddOtherCtrlGoodsData(shown.m_n64Serial, &shown);
+    items.closeTipOf(former);
+}
+
 }  // namespace
 
 // Starting and stopping.
@@ -80,6 +90,7 @@ void StallMgr::Init() {
 void StallMgr::Reset() {
     forgetOwnStall();
     forgetSeller();
+    forgetNextSeller();
     m_listTitleQueue.clear();
 }
 
@@ -101,7 +112,12 @@ void StallMgr::forgetOwnStall() {
 
 void StallMgr::forgetSeller() {
     m_n64SellerId = 0;
-    m_arrSellerGoods.fill({});
+    for (ItemDataInfo& goods : m_arrSellerGoods) replaceShown(goods, {});
+}
+
+void StallMgr::forgetNextSeller() {
+    m_nextSellerId = 0;
+    m_nextGoods.fill({});
     m_strPlayerStallTitle.clear();
 }
 
@@ -118,7 +134,7 @@ void StallMgr::PrepareBaitan() {
     if (player->isInRoleStateAny(Attribute::coPractice)) return showTip(notWhileSeated);
     if (player->isRider()) RoleManager::getInstance().sendUnRideMsg();
     if (m_n64SellerId != neverBrowsed) tellRole("RecvClose", m_n64SellerId);
-    m_n64SellerId = 0;
+    m_n64SellerId = m_nextSellerId = 0;
     if (m_nState != State::none) return;
     SIC_Trade_Stall_C_Start request;
     request.set_dw_safe(0);
@@ -236,10 +252,12 @@ void StallMgr::OnServerStallBuyItem(const SIS_Trade_Stall_BuyItem& sale) {
 void StallMgr::OnServerStallBuyRefresh(const SIS_Trade_Stall_BuyRefresh& message) {
     const uint32_t slot = message.by_index();
     if (slot >= m_arrOwnGoods.size()) return;
-    if (message.dw_stallroleid() == m_n64OwnId) {
-        m_arrOwnGoods[slot].m_nNum = message.n_num();
-    } else if (message.dw_stallroleid() == m_n64SellerId) {
+    const int64_t keeper = message.dw_stallroleid();
+    if (keeper == m_n64OwnId) m_arrOwnGoods[slot].m_nNum = message.n_num();
+    if (keeper == m_nextSellerId) m_nextGoods[slot].m_nNum = message.n_num();
+    if (keeper == m_n64SellerId) {
         m_arrSellerGoods[slot].m_nNum = message.n_num();
+        if (message.n_num() < 1) PackageManager::getInstance().closeTipOf(m_arrSellerGoods[slot].m_n64Serial);
     }
     tellNumber("RecvBuyRefresh", slot);
 }
@@ -258,10 +276,12 @@ void StallMgr::OnServerStallClose(const SIS_Trade_Stall_Close& message) {
         forgetOwnStall();
     }
     if (keeper == m_n64OwnId || keeper == m_n64SellerId) forgetSeller();
+    if (keeper == m_n64OwnId || keeper == m_nextSellerId) forgetNextSeller();
     tellRole("RecvClose", keeper);
 }
 
-// The stalls of others: the goods come first, then those that are sold out, and then the window opens.
+// The stalls of others: the goods come first, then those that are sold out, and then the window opens. Until
+// then another stall may still be shown, so that orders go to its keeper.
 
 void StallMgr::GetAllGoodsFromSeller(int64_t roleId) {
     if (roleId == 0 || roleId == m_n64OwnId) return;
@@ -272,35 +292,38 @@ void StallMgr::GetAllGoodsFromSeller(int64_t roleId) {
 
 void StallMgr::OnServerStallGetItemList(const SIS_Trade_Stall_GetItemList& answer) {
     if (answer.dw_error() != 0) return;
-    m_arrSellerGoods.fill({});
-    m_n64SellerId = answer.dw_stallroleid();
-    for (const st_MsgStallGoods& goods : answer.s_itemdata()) readSellerGoods(goods);
+    m_nextSellerId = answer.dw_stallroleid();
+    m_nextGoods.fill({});
+    for (const st_MsgStallGoods& goods : answer.s_itemdata()) readNextGoods(goods);
     SIC_Trade_Stall_C_GetSellLog request;
-    request.set_dw_stallroleid(m_n64SellerId);
+    request.set_dw_stallroleid(m_nextSellerId);
     net::send(ID_COMMAND_Trade_Stall_C_GetSellLog, request);
 }
 
 // An answer about a stall that was left meanwhile doesn't mix its goods into those of the next.
 void StallMgr::OnServerGetAllSelOutGoods(const SIS_Trade_Stall_GetSellLog& answer) {
-    if (answer.dw_error() != 0 || (answer.dw_stallroleid() != 0 && answer.dw_stallroleid() != m_n64SellerId))
-        return;
-    for (const st_MsgStallGoods& goods : answer.s_data()) readSellerGoods(goods);
+    const int64_t keeper = answer.dw_stallroleid();
+    if (answer.dw_error() != 0 || m_nextSellerId == 0 || (keeper != 0 && keeper != m_nextSellerId)) return;
+    for (const st_MsgStallGoods& goods : answer.s_data()) readNextGoods(goods);
+    m_n64SellerId = m_nextSellerId;
+    for (size_t slot = 0; slot < m_nextGoods.size(); ++slot)
+        replaceShown(m_arrSellerGoods[slot], m_nextGoods[slot]);
     ShowSellPlayerUI(m_n64SellerId);
 }
 
-void StallMgr::readSellerGoods(const st_MsgStallGoods& goods) {
+void StallMgr::readNextGoods(const st_MsgStallGoods& goods) {
     const bool isPlain = goods.by_item() != 0;
-    if (goods.by_index() >= m_arrSellerGoods.size()) return;
+    if (goods.by_index() >= m_nextGoods.size()) return;
     if (isPlain ? !goods.has_s_itemdata() : !goods.has_s_equipdata()) return;
     const PackageManager& items = PackageManager::getInstance();
-    ItemDataInfo& shown = m_arrSellerGoods[goods.by_index()] = {};
+    ItemDataInfo& next = m_nextGoods[goods.by_index()] = {};
     if (isPlain) {
-        items.TranslationItemData(&goods.s_itemdata(), shown);
+        items.TranslationItemData(&goods.s_itemdata(), next);
     } else {
-        items.TranslationEquipData(&goods.s_equipdata(), shown);
+        items.TranslationEquipData(&goods.s_equipdata(), next);
     }
-    shown.m_n64CostValue = goods.n64_unitprice();
-    shown.m_n16Index = static_cast<int16_t>(goods.by_index());
+    next.m_n64CostValue = goods.n64_unitprice();
+    next.m_n16Index = static_cast<int16_t>(goods.by_index());
 }
 
 void StallMgr::BuyProduct(uint8_t slot, int16_t count) {

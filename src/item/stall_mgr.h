@@ -90,9 +90,10 @@ private:
     void OnServerStallBuyItem(const SIS_Trade_Stall_BuyItem& sale);
     void OnServerStallBuyRefresh(const SIS_Trade_Stall_BuyRefresh& message);
     void onServerStallGetAllTitle(const SIS_Trade_Stall_GetAllTitle& answer);
-    void readSellerGoods(const st_MsgStallGoods& goods);
+    void readNextGoods(const st_MsgStallGoods& goods);
     void forgetOwnStall();
     void forgetSeller();
+    void forgetNextSeller();
 
     net::Handlers m_handlers;
     State m_nState = State::none;
@@ -107,6 +108,8 @@ private:
 
     int64_t m_n64SellerId = neverBrowsed;
     Goods m_arrSellerGoods;
+    int64_t m_nextSellerId = 0;  // whose goods came last, though their window may not be open yet
+    Goods m_nextGoods;
     std::string m_strPlayerStallTitle;
 
     std::deque<int64_t> m_listTitleQueue;  // role ids, the oldest first

@@ -28,8 +28,8 @@ Placed AccountFormLayout::placeFrame() const {
 
 void AgreementRow::create(engine::Node* parent, int order, engine::Node* frame,
                           const AccountFormLayout& layout, const Callbacks& callbacks) {
-    const char* strip = IsPicListExist("6012900117") ? "6012900117" : "6000100125";
-    m_strip = addPicture(parent, {strip, Vec2(windowSize()) / 2 + layout.agreementOffset}, order);
+    m_strip =
+        addPicture(parent, {layout.agreementStrip, Vec2(windowSize()) / 2 + layout.agreementOffset}, order);
     addTickBox(layout.tickOffset, callbacks.ticked);
     addWords(callbacks);
     m_hint = addFile(frame, "agreement/mustagreement.png", middleOf(frame) + Vec2(10, 10), 120);

@@ -12,8 +12,9 @@ struct AccountFormLayout {
     Anchored frame{"6000500001", 4, {1, -20}};
     BoxLook account{{450, 50}, {400, 268}, {193, 167, 145}, {90, 73, 63}};
     BoxLook password{{450, 50}, {400, 195}, {193, 167, 145}, {90, 73, 63}};
-    engine::Vec2 agreementOffset{0, -250};  // of the row, from the middle of the window
-    engine::Vec2 tickOffset{-250, 20};      // of its box, from the middle of the row's lower edge
+    std::string agreementStrip = "6012900117";  // the picture under the row
+    engine::Vec2 agreementOffset{0, -250};      // of the row, from the middle of the window
+    engine::Vec2 tickOffset{-250, 20};          // of its box, from the middle of the row's lower edge
 
     void read(const LayoutRecord& record, const char* frameKey, const char* accountKey,
               const char* passwordKey);

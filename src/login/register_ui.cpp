@@ -3,6 +3,7 @@
 #include <random>
 
 #include "base/deployment.h"
+#include "base/pictures.h"
 #include "base/settings.h"
 #include "login/load_game_to_lua.h"
 #include "login/login.h"
@@ -48,6 +49,7 @@ bool RegisterUi::init() {
         addButton(frame, "random", m_layout.randomButton, {this, &RegisterUi::RandomBtnCallBack}, 2);
     addAnimation(random, m_layout.randomAnimation);
 
+    if (!IsPicListExist(m_layout.agreementStrip)) m_layout.agreementStrip = "6000100125";
     m_agreement.create(this, 60, frame, m_layout,
                        {{this, &RegisterUi::selectedAgreeEvent},
                         {this, &RegisterUi::OnOpenAgreeFrameCallBack_1},

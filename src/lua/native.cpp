@@ -4,9 +4,8 @@
 
 engine::Color3 GetLuaColor(lua_State* state, int index) {
     if (index < 0) return {0, 0, 0};
-    const bool isNumber = lua_type(state, index) == LUA_TNUMBER;
-    return ChangeDwordToColor(isNumber ? lua::read<int>(state, index)
-                                       : ChangeColorFormat(lua::textOf(state, index)));
+    return ChangeDwordToColor(lua::isNumber(state, index) ? lua::read<int>(state, index)
+                                                          : ChangeColorFormat(lua::textOf(state, index)));
 }
 
 namespace lua {

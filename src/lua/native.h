@@ -12,7 +12,7 @@
 //     int, float, double, an enum     a number, without its fraction where there is no room for it
 //     unsigned                        the same; a negative number is 0
 //     lua::Whole                      a whole number of 64 bits
-//     int64_t, uint64_t               an id or an amount, which travels as decimal text
+//     int64_t, uint64_t               an id or an amount: decimal text, or a number, exact up to 2^53
 //     bool                            Lua's truth: false only for nil and false
 //     lua::Flag                       true only for the number 1
 //     std::string, std::string_view   a text; a number is one too
@@ -135,6 +135,10 @@ const T& orDefault(const T* object) {
 inline int64_t toInteger(double number) {
     return std::abs(number) < 9e18 ? static_cast<int64_t>(number) : 0;
 }
+// Not a text that looks like one. A large number has no use as a text: Lua writes "2.5e+14".
+inline bool isNumber(lua_State* state, int index) {
+    return lua_type(state, index) == LUA_TNUMBER;
+}
 // The text of an argument up to its first zero; it lives as long as the argument.
 const char* textOf(lua_State* state, int index);
 
@@ -178,7 +182,8 @@ T read(lua_State* state, int index) {
     } else if constexpr (std::is_same_v<T, uint64_t>) {
         return LuaGetInt64(state, index);
     } else if constexpr (std::is_same_v<T, int64_t>) {
-        return std::strtoll(textOf(state, index), nullptr, 10);
+        return isNumber(state, index) ? toInteger(lua_tonumber(state, index))
+                                      : std::strtoll(textOf(state, index), nullptr, 10);
     } else if constexpr (std::is_floating_point_v<T>) {
         return static_cast<T>(lua_tonumber(state, index));
     } else if constexpr (std::is_unsigned_v<T>) {

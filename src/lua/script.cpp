@@ -339,5 +339,6 @@ std::string LuaGetString(lua_State* state, int index) {
 }
 
 uint64_t LuaGetInt64(lua_State* state, int index) {
+    if (lua::isNumber(state, index)) return lua::toInteger(lua_tonumber(state, index));
     return std::strtoull(lua::textOf(state, index), nullptr, 10);
 }

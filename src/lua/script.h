@@ -135,6 +135,7 @@ inline ScriptCaller::~ScriptCaller() {
 // Puts a folder in front of the state's own path for packages.
 void SetLuaPathPre(lua_State* state, const std::string& prefix);
 
-// Arguments of native functions: a text, empty for what has no text form; a 64-bit id as decimal text, or 0.
+// Arguments of native functions: a text, empty for what has no text form; a 64-bit id as decimal text
+// or as a number, or 0.
 std::string LuaGetString(lua_State* state, int index);
 uint64_t LuaGetInt64(lua_State* state, int index);

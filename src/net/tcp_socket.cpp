@@ -116,6 +116,10 @@ bool c_tcp_socket::_wait(int microseconds, bool read) {
 int c_tcp_socket::connect(const char* ip, unsigned short port, unsigned int) {
     if (m_state.exchange(State::connecting) == State::connecting) return 2;
     const bool reached = reach(ip, port);
+    if (reached) {  // before, it would limit the wait for the server
+        setsockopt(m_descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, &acknowledgementLimit,
+                   sizeof(acknowledgementLimit));
+    }
     m_state = reached ? State::connected : State::none;
     return reached ? 0 : 2;
 }

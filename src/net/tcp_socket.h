@@ -44,6 +44,9 @@ protected:
 class c_tcp_socket : public c_socket {
 public:
     static constexpr size_t maxSentFrame = 20480;
+    // Milliseconds after which a connection ends whose other side doesn't confirm what was sent. Longer than
+    // the silence that the heartbeat allows in the world, so that a line that just recovers isn't cut there.
+    static constexpr int acknowledgementLimit = 20'000;
 
     explicit c_tcp_socket(c_mem_pool* pool);
     ~c_tcp_socket() override;

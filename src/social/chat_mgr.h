@@ -116,11 +116,12 @@ public:
     const std::vector<std::string>& GetFaceData() const { return m_faces; }
     std::string GetFacePic(int index) const;  // empty when there is none
 
-    // Names, kept until the process ends. The first name of an id stays until the role is renamed.
+    // Names, kept until the process ends. What was heard last counts, for an id as for a name.
     void AddPlayerNameAndID(int64_t id, const std::string& name);
-    void ChangeIDName(int64_t id, const std::string& name);
+    void ChangeIDName(int64_t id, const std::string& name) { AddPlayerNameAndID(id, name); }
     std::string GetPlayerNameWithID(int64_t id) const;           // or empty
     int64_t GetPlayerIDWithName(const std::string& name) const;  // or 0
+    int64_t findHiddenName(const std::string& name) const;       // or 0 for one that the server knows
     const std::map<int64_t, std::string>& GetPlayerNameAndID1() const { return m_names; }
     const std::map<std::string, int64_t>& GetPlayerNameAndID2() const { return m_ids; }
 
@@ -171,11 +172,14 @@ private:
     // Receiving.
     void onServer_Receive_Chat_Info(const SIS_WORD_RoleChar& message);
     void queue(s_receive_chat_info line);
+    void dropOneLine();
 
     // Printing: on the board, in the list of all channels, in that of the line's, and in its further ones.
     static bool isChannel(int channel) { return channel >= 0 && channel < channelCount; }
     static int listChannelOf(int channel);  // both thousand-mile channels share their lists
     bool isBeingScrolled() const;
+    static bool isWanted(const s_receive_chat_info& line);
+    bool mayBePinned(const s_receive_chat_info& line);
     void answerAutomatically(const s_receive_chat_info& line);
     void DoLuaAppendMsg(const s_receive_chat_info& line);
     void DoLuaAppendWndMsg(const s_receive_chat_info& line);
@@ -208,7 +212,7 @@ private:
     std::vector<std::string> m_history;
 
     std::map<int64_t, std::string> m_names;
-    std::map<std::string, int64_t> m_ids;
+    std::map<std::string, int64_t> m_ids;  // former names too, until another player is heard to bear them
     std::map<int64_t, std::string> m_partners;
     int64_t m_partnerId = 0;
 };

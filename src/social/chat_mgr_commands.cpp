@@ -131,12 +131,9 @@ void ChatMgr::SendTalk(std::string text) {
 }
 
 void ChatMgr::sendToName(const std::string& text, const std::string& name) {
-    if (name.empty()) return;
-    if (name != m_targetName) {
-        const int64_t id = GetPlayerIDWithName(name);
-        if (id <= 0) return;
-        SetChatTargetInfo(id, name);
-    }
+    const int64_t id = GetPlayerIDWithName(name);
+    if (id <= 0) return;
+    SetChatTargetInfo(id, name);
     Send_Chat(text, SEND_CHANNEL_PRIVATE, m_targetId);
 }
 

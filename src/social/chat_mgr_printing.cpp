@@ -98,26 +98,42 @@ void ChatMgr::restartNumbers() {
 
 // Every frame.
 
+static bool isWhisper(const s_receive_chat_info& line) {
+    return line.channel == SEND_CHANNEL_PRIVATE &&
+           line.src_role_id != RoleManager::getInstance().getLocalPlayerID();
+}
+
 void ChatMgr::PrintChat(float) {
     constexpr int framesPerLine = 5;
     if (m_windowId == 0 || m_board == 0 || isBeingScrolled()) return;
     if (--m_framesToWait > 0) return;
     m_framesToWait = framesPerLine;
+    while (!m_waiting.empty() && !isWanted(m_waiting.front())) m_waiting.pop_front();
     if (m_waiting.empty()) return;
-    const s_receive_chat_info line = std::move(m_waiting.front());
+    s_receive_chat_info line = std::move(m_waiting.front());
     m_waiting.pop_front();
 
-    const SocialMgr& social = SocialMgr::getInstance();
-    if (social.has_black(line.src_role_id)) return;
-    if (line.channel == SEND_CHANNEL_PRIVATE &&
-        line.src_role_id != RoleManager::getInstance().getLocalPlayerID()) {
-        if (AutoGameSetMgr::getInstance().GetTalk_Flit() == 1 && !social.has_friend(line.src_role_id)) return;
-        answerAutomatically(line);
-    }
+    if (isWhisper(line)) answerAutomatically(line);
+    if (!mayBePinned(line)) line.top_time = 0;
     DoLuaAppendMsg(line);
     DoLuaAppendWndMsg(line);
     DoLuaAppendWndSingleMsg(line);
     DoLuaOtherAppendWndSingleMsg(line);
+}
+
+// The player may have chosen whom he hears after a line arrived.
+bool ChatMgr::isWanted(const s_receive_chat_info& line) {
+    const SocialMgr& social = SocialMgr::getInstance();
+    const bool onlyFriends = isWhisper(line) && AutoGameSetMgr::getInstance().GetTalk_Flit() == 1;
+    return !social.has_black(line.src_role_id) && (!onlyFriends || social.has_friend(line.src_role_id));
+}
+
+// A player's line may not lie over most of the others.
+bool ChatMgr::mayBePinned(const s_receive_chat_info& line) {
+    constexpr int mostRows = 2;
+    if (line.top_time <= 0 || line.src_role_id <= 0) return true;
+    const auto* board = findBound<QXMainChatBoardUI>(m_board);
+    return board && board->countRows(line) <= mostRows;
 }
 
 bool ChatMgr::isBeingScrolled() const {

@@ -1,5 +1,6 @@
 // The chat: lines of the server and of the client on their way into the queue.
 #include <algorithm>
+#include <unordered_map>
 
 #include "base/player_text.h"
 #include "base/text.h"
@@ -31,16 +32,24 @@ static void readSegments(const std::string& text, s_receive_chat_info& line) {
     }
 }
 
-// Lines may come faster than they are printed. The oldest gives way then; private talk is the last to go.
+// Lines may come faster than they are printed. Then the oldest gives way of whoever has the most waiting.
 void ChatMgr::queue(s_receive_chat_info line) {
     constexpr size_t mostWaiting = 500;
-    if (m_waiting.size() >= mostWaiting) {
-        auto oldest = std::find_if(m_waiting.begin(), m_waiting.end(), [](const auto& waiting) {
-            return waiting.channel != SEND_CHANNEL_PRIVATE;
-        });
-        m_waiting.erase(oldest == m_waiting.end() ? m_waiting.begin() : oldest);
-    }
+    if (m_waiting.size() >= mostWaiting) dropOneLine();
     m_waiting.push_back(std::move(line));
+}
+
+// The game itself counts only while it has more lines than all players, as many of them may talk at once.
+void ChatMgr::dropOneLine() {
+    static constexpr int64_t game = 0;
+    auto speakerOf = [](const s_receive_chat_info& line) { return std::max(line.src_role_id, game); };
+    std::unordered_map<int64_t, size_t> counts;
+    for (const auto& line : m_waiting) ++counts[speakerOf(line)];
+    if (counts[game] * 2 <= m_waiting.size()) counts[game] = 0;
+    size_t most = 0;
+    for (const auto& [speaker, count] : counts) most = std::max(most, count);
+    m_waiting.erase(std::find_if(m_waiting.begin(), m_waiting.end(),
+                                 [&](const auto& line) { return counts[speakerOf(line)] == most; }));
 }
 
 // Lines of the server.
@@ -88,6 +97,7 @@ void ChatMgr::pushReceiveInfo2Channel(const SIS_WORD_RoleChar* message) {
         return;
     }
     if (isPrivate && isOwn) line.dest_name = line.src_name;
+    AddPlayerNameAndID(isPrivate && isOwn ? line.dest_role_id : line.src_role_id, line.src_name);
     if (line.channel == SEND_CHANNEL_DECREE) line.post_time = getStamp();
 
     line.seq = m_nextSeq++;

@@ -19,6 +19,7 @@ using engine::Vec2;
 namespace {
 
 constexpr int fontSize = 18;
+constexpr int rowHeight = 20, rowDistance = 2;
 constexpr int margin = 10;  // inside the bubble
 constexpr int textAfterName = 30;
 enum Order { bubbleOrder = 8, pictureOrder, textOrder };
@@ -95,8 +96,8 @@ void place(engine::Node* node, const Vec2& anchor, float x, float y) {
 bool ChatNode::init(float width, int id) {
     m_pRichText = QxRichText::create({255, 255, 255}, fontSize, static_cast<int>(width));
     m_pRichText->SetDir(0, 2);
-    m_pRichText->SetLineDis(2);
-    m_pRichText->SetLimitHeight(20);
+    m_pRichText->SetLineDis(rowDistance);
+    m_pRichText->SetLimitHeight(rowHeight);
     m_pRichText->setOpacityReachesChildren(true);
     addChild(m_pRichText, textOrder);
     ResetInit(width, id);
@@ -147,6 +148,10 @@ Size ChatNode::getContentSize() const {
     return {m_fWidth, height};
 }
 
+int ChatNode::countRows() const {
+    return static_cast<int>(m_pRichText->getContentSize().height) / (rowHeight + rowDistance);
+}
+
 bool ChatNode::onClicked(const engine::Touch& touch) {
     return m_pRichText->onClicked(touch);
 }
@@ -174,7 +179,6 @@ std::string ChatNode::linkName(const s_receive_chat_info& line, const Color3& co
     if (line.src_role_id <= 0 || line.src_name.empty()) return line.src_name;
     const bool namesPartner = line.dest_role_id > 0 && line.dest_name == line.src_name;
     const int64_t id = namesPartner ? line.dest_role_id : line.src_role_id;
-    ChatMgr::getInstance().AddPlayerNameAndID(id, line.src_name);
     return engine::format(
         "<TouchText;Colour=%d;Size=18;Name=%s;ShowType=2;LuaEvent=CHATFRAME_OTHERINFO;LuaValue=%lld_%lld;>",
         ChangeColorToDWORD(color), base::plainName(line.src_name).c_str(), static_cast<long long>(id),

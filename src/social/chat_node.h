@@ -41,6 +41,7 @@ public:
     bool IsServerData() const { return m_bServerData; }
 
     engine::Size getContentSize() const override;
+    int countRows() const;  // of the text
     virtual bool onClicked(const engine::Touch& touch);
 
 private:

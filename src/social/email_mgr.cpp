@@ -9,7 +9,6 @@
 #include "engine/log.h"
 #include "item/package_manager.h"
 #include "proto/Game_Email.pb.h"
-#include "social/chat_mgr.h"
 #include "widgets/dialogs/tips.h"
 #include "widgets/red_point.h"
 
@@ -66,7 +65,6 @@ void describe(EmailData& mail, const st_MailInfo& info) {
     mail.id = details.dw_id();
     mail.senderId = details.dw_sendroleid();
     mail.isFromGame = mail.senderId <= 0 || mail.senderId == UINT32_MAX;  // nobody, in 64 or in 32 bits
-    mail.senderName = ChatMgr::getInstance().GetPlayerNameWithID(mail.senderId);
     mail.title = shownText(mail, info.w_name());
     mail.isRead = details.b_read();
     mail.timeLeft = info.dw_freetime();
@@ -89,6 +87,11 @@ void attach(EmailData& mail, const SIS_Email_GetMailItem& message) {
     for (const st_db_Item_Info& record : message.s_itemdata())
         items.TranslationItemData(&record, mail.attachments[record.n64_serial()] = {});
     ++mail.partsCount;
+}
+
+void dropAttachments(EmailData& mail) {
+    for (const auto& [serial, item] : std::exchange(mail.attachments, {}))
+        PackageManager::getInstance().closeTipOf(serial);
 }
 
 }  // namespace
@@ -149,7 +152,6 @@ ItemDataInfo* EmailMgr::GetEmailItemData(int64_t serial) {
 void EmailMgr::ChangeIDName(int64_t roleId, const std::string& name) {
     const std::string plain = base::plainName(name);
     for (EmailData& mail : m_mails) {
-        if (mail.senderId == roleId) mail.senderName = plain;
         for (auto& [serial, item] : mail.attachments) {
             if (item.m_n64OwnerId == roleId) item.m_strOwnerName = plain;
         }
@@ -161,6 +163,7 @@ void EmailMgr::GetServerAllEmail() {
 }
 
 void EmailMgr::OnInitEmailList(const SIS_Email_GetMailList& message) {
+    for (EmailData& mail : m_mails) dropAttachments(mail);
     m_mails.clear();
     for (const st_MailInfo& info : message.s_mail()) {
         if (info.s_mailinfo().dw_id() != 0) describe(m_mails.emplace_back(), info);
@@ -245,7 +248,7 @@ void EmailMgr::OnAcceptEmailItem(const SIS_Email_Accept& answer) {
     if (EmailData* mail = getOneEmailData(answer.dw_mailid())) {
         mail->type = mail->attachmentMark = 0;
         mail->amounts = {};
-        mail->attachments.clear();
+        dropAttachments(*mail);
     }
     tellWindow("UpdateOneEmail", answer.dw_mailid());
 }
@@ -296,8 +299,9 @@ void EmailMgr::OnInformDeleteMail(const SIS_Email_InformDeleteMail& message) {
 }
 
 void EmailMgr::remove(uint32_t id) {
-    const EmailData* mail = getOneEmailData(id);
+    EmailData* mail = getOneEmailData(id);
     if (!mail) return;
+    dropAttachments(*mail);
     m_mails.erase(m_mails.begin() + (mail - m_mails.data()));
     tellWindow("DeleteEmail", id);
 }

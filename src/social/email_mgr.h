@@ -21,7 +21,6 @@ struct EmailData {
     // Described.
     bool isFromGame = false;  // not written by a player, so its texts may have mark-up
     int64_t senderId = -1;
-    std::string senderName;
     std::string title;
     bool isRead = false;
     uint32_t timeLeft = 0;

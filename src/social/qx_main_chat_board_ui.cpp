@@ -91,6 +91,12 @@ void QXMainChatBoardUI::UpdateNodeFrame() {
 
 // The pinned line.
 
+int QXMainChatBoardUI::countRows(const s_receive_chat_info& line) const {
+    ChatNode* trial = ChatNode::create(m_size.width, 0);
+    trial->SetNormalStyleData(&line, 0, true);
+    return trial->countRows();
+}
+
 ChatNode* QXMainChatBoardUI::GetSpecialItem(int milliseconds) {
     m_specialSeconds = milliseconds / 1000.f;
     return m_special;

@@ -7,6 +7,7 @@
 #include "widgets/widget.h"
 
 class ChatNode;
+struct s_receive_chat_info;
 
 class QXMainChatBoardUI : public Widget<engine::Node, ENT_MAIN_CHAT_BOARD> {
 public:
@@ -21,6 +22,7 @@ public:
     void UpdateNodeFrame();
 
     // The pinned line.
+    int countRows(const s_receive_chat_info& line) const;  // that it would take
     ChatNode* GetSpecialItem(int milliseconds);
     void UpdateSpecialNodeFrame();
     void SpecialShowOver();

@@ -7,6 +7,7 @@
 #include "proto/Game_word.pb.h"
 #include "proto/public_message_defind.pb.h"
 #include "role/role_manager.h"
+#include "social/chat_mgr.h"
 #include "social/team_mgr.h"
 #include "social/team_texts.h"
 #include "widgets/dialogs/tips.h"
@@ -101,8 +102,9 @@ void TeamMgr::onMemberInfo(const SIS_Team_MemberInfo& message) {
     if (isNew) {
         member = &m_vecTeammate.emplace_back();
         member->n64RoleID = id;
-        member->strName = base::plainName(message.w_name());
     }
+    if (!message.w_name().empty()) ChangeIDName(id, message.w_name());
+    ChatMgr::getInstance().AddPlayerNameAndID(id, message.w_name());
     member->nClassEx = message.e_classex();
     member->nLevel = message.n_level();
     member->bOnline = message.b_online();

@@ -77,6 +77,7 @@ public:
     // The person whom the window is about, and how the server wants the dialog laid out.
     void SetNPCTypeIDAndID(uint32_t typeId, uint32_t id) { m_npcTypeId = typeId, m_npcId = id; }
     void SetNPCID(uint32_t id) { m_npcId = id; }
+    uint32_t GetNPCTypeID() const { return m_npcTypeId; }
     uint32_t GetNPCID() const { return m_npcId; }
     void SetNpcUISet(const std::string& layout) { m_npcLayout = layout; }
     void CreateNPCUI();

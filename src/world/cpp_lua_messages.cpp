@@ -84,6 +84,12 @@ void CppLua::DoLuaMessage(const SIS_Other_LuaMessage& message) {
     }
 
     if (message.str_remark() == "open") {
+        // An answer that comes again replaces its own window, and is still about the same person.
+        const QXLayer* replaced = GetUsedLayer(window);
+        if (replaced && m_npcTypeId == 0 && m_npcId == 0) {
+            m_npcTypeId = replaced->GetNPCTypeID();
+            m_npcId = replaced->GetNPCID();
+        }
         World::getInstance().DoDeleteLayer(file);
         LuaControl::GetInstance()->ToExeFile("Script/" + file + ".lua");
         const int npcTypeId = LuaControl::GetInstance()->CallFunc(window + ".GetLimitNPCID", "");

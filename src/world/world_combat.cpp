@@ -251,7 +251,9 @@ void World::onRoleHpChange(const SIS_WORD_RoleHpChange& message) {
 
     const bool isHit = isOwnRole(message.dw_roleid());
     if (isHit == isOwnRole(message.dw_srcroleid())) return;
-    target->showRoleHeadHpUi(true);
+    // The change of life that follows a wound decides whether the number stays. After a miss, or a cure of
+    // who is well, none comes.
+    if (message.n_hpchange() < 0) target->showRoleHeadHpUi(true);
     if (!isHit) return;
     raiseFaceAct(FaceAct::wasHit);
     UpdateHpMpExp();

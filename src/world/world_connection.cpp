@@ -92,6 +92,8 @@ void World::onRoleInitStateAtt(const SIS_WORD_GetRoleInitStateAtti& message) {
     player->ClearAllAttriValue();
     player->setAttribute(Attribute::horizontalFacing, facingX);  // it came with the map, and isn't sent again
     player->setAttribute(Attribute::verticalFacing, facingY);
+    for (int id = message.u_natt_size(); id <= lastServerAttribute; ++id)
+        player->setAttribute(id, before.attributes.at(id));  // these come behind the state, as changes
     login::takeRoleState(*player, message);
     player->loadAnimate(static_cast<unsigned int>(player->getID()), player->getPosition());
     login::takeRoleBuffs(*player, message);

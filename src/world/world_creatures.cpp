@@ -91,7 +91,9 @@ void takePlayerBuffs(Player& player, const st_RemoteRoleData& data) {
                    MapManager::getInstance().getBufferForDB(buff.dwBuffTypeID)->avatar != 0;
         });
     }
-    if (!buffs.empty()) {
+    if (buffs.empty()) {
+        TeamMgr::getInstance().RemoveRoleBuff(player.getID());
+    } else {
         addBuffs(player, buffs);
         player.UpdateShowAvantData();
     }

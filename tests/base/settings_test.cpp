@@ -136,6 +136,25 @@ TEST(Settings, OnlyChangedFilesAreFlushedTogether) {
     EXPECT_TRUE(Files::getInstance().list(folder.path()).empty());
 }
 
+TEST(Settings, AnotherClientsChangesStay) {
+    TemporaryFolder folder;
+    Files::getInstance().setWritablePath(folder.path());
+    const std::string path = folder.path() + "AutoGame.cfg";
+    AutoGameCfg& settings = AutoGameCfg::getInstance();
+    for (const char* key : {"ours", "shared", "theirs"}) settings.setInt("s", key, 1);
+    settings.flush();
+
+    Files::getInstance().write(path, "[other]\nnew=2\n[s]\nshared=2\ntheirs=2\n");
+    settings.setInt("s", "shared", 3);
+    settings.flush();
+    EXPECT_EQ(Files::getInstance().readText(path), "[other]\nnew=2\n[s]\nshared=3\ntheirs=2\n");
+
+    Files::getInstance().remove(path);
+    settings.setInt("s", "shared", 4);
+    settings.flush();
+    EXPECT_EQ(Files::getInstance().readText(path), "[s]\nours=1\nshared=4\ntheirs=1\n") << "all of its own";
+}
+
 TEST(Settings, FoldersOfResourcesAreBuiltIn) {
     CFGReader& folders = CFGReader::instance();
     EXPECT_EQ(folders.get_profile_string("Audio", "SoundEft", ""), "Audio/SoundEft/");

@@ -74,7 +74,23 @@ TEST(Text, OfPlayersKeepsOnlyValidCharacters) {
         EXPECT_EQ(base::plainText(valid), valid);
     for (const std::string broken : {"\xC0\xBC", "\xE0\x80\xBC", "\xE0\x9F\xBF", "\xED\xA0\x80",
                                      "\xED\xBF\xBF", "\xF0\x8F\xBF\xBF", "\xF4\x90\x80\x80", "\xE9\x9D"}) {
-        EXPECT_EQ(base::plainName("a" + broken + "青"), "a青") << testing::PrintToString(broken);
+        EXPECT_EQ(base::plainText("a" + broken + "青"), "a青") << testing::PrintToString(broken);
+    }
+}
+
+TEST(Text, ANameShowsThatItHidesSomething) {
+    using namespace std::string_literals;
+    for (const std::string& hidden :
+         {"\n"s, "\x1B"s, "\x7F"s, "\xFF"s, "\u0085"s, "\u00A0"s, "\u00AD"s, "\u200B"s, "\u200D"s, "\u202E"s,
+          "\u2060"s, "\u3164"s, "\uE000"s, "\uFE0F"s, "\uFEFF"s, "\U000E0041"s, "\U00100000"s}) {
+        SCOPED_TRACE(testing::PrintToString(hidden));
+        EXPECT_EQ(base::plainName("Bo" + hidden + "b"), "Bo\uFFFDb");
+        EXPECT_EQ(base::plainName(hidden), "\uFFFD");
+    }
+    for (const std::string name : {"Bob", "青岚", "É b", "\U0001F600", "\uD7FF"}) {
+        EXPECT_EQ(base::plainName(name + "\0\0"s), name);
+        EXPECT_EQ(base::plainName(name + "\0\0more"s), name + "\uFFFD");
+        EXPECT_EQ(base::plainName(base::plainName(name + "\x01")), name + "\uFFFD");
     }
 }
 

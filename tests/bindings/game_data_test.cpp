@@ -290,6 +290,7 @@ TEST_F(GameScripts, SeeTheMapAndItsCreatures) {
     role(1)->setAttribute(Attribute::hp, 0);
     role(3)->setAttribute(Attribute::hp, 70);
     role(3)->setNameColor(0x102030);
+    role(3)->setName("Grey\nWolf");
     given(
         "ID_COMMAND_Role_AddBuffer dw_roleid: 7 s_buff {dw_bufftypeid: 1020301 n_persisttimeleft: 900 "
         "n_maxpersisttime: 1000}");
@@ -304,6 +305,8 @@ TEST_F(GameScripts, SeeTheMapAndItsCreatures) {
          "true"},
         {"Map_GetMonsterID(), Player_GetNearPlayerID()", "{MonsterID={'6' '2' '3' '5'}} {PlayerID={'7'}}"},
         {"Pick(Map_GetMonsterData('3'), 'ID Face Level hp maxHp')", "'3' '6000300004' 1 '70' '50'"},
+        {"Map_GetMonsterData('3').Name == 'Grey\\nWolf', Player_GetFindOutRoleInfo(3).Name == 'Grey\\nWolf'",
+         "true true"},
         {"Map_GetMonsterData('7')", "{Face='' ID='0' Level=0 Name='' hp='0' maxHp='1'}"},
         {"Pick(Player_GetNearPlayerData(7), 'ID Name Level hp maxHp GuildID')", "'7' '白露' 3 '150' '200' 0"},
         {"Player_GetNearPlayerData(500001).Name, Player_GetNearPlayerData(3).maxHp", "'青岚' '1'"},

@@ -245,11 +245,17 @@ TEST(Label, TakesBrokenFontsAndTextsWithoutHarm) {
     EXPECT_FALSE(label->setBitmapFont("none"));
     EXPECT_FALSE(label->setFontFile(text));
     EXPECT_EQ(label->getContentSize(), Size(3, 4));
-    // Bytes that are no character, and characters that no font has, take no room.
+    // Bytes that are no character, and characters without a shape, take no room.
     label->setString(
         "\xff"
         "A\xe4\xb8"
         "A\xf3\xb0\x80\x80\xe4");
     EXPECT_EQ(label->getContentSize(), Size(6, 4));
+    // Others that no font has are seen to be there.
+    label->setString("A\u0378");
+    const Size withUnknown = label->getContentSize();
+    label->setString("A\uFFFD");
+    EXPECT_EQ(label->getContentSize(), withUnknown);
+    EXPECT_GT(withUnknown.width, 3);
     stage.frame();
 }

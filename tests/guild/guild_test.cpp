@@ -5,6 +5,7 @@
 #include "lua/event_manage.h"
 #include "role/role_head_blood_ui.h"
 #include "skill/auto_game_set_mgr.h"
+#include "social/chat_mgr.h"
 #include "support/exchanges.h"
 #include "support/maps.h"
 #include "widgets/texts/qx_label.h"
@@ -186,6 +187,11 @@ TEST_F(Guild, ChecksNamesAndTextsBeforeSendingThem) {
          R"(1474(edit_type: 2 dw_pos: 4) 1474(edit_type: 0 w_posname: "a"))"},
         {[&] { guild.InvatePlayerJoinGuildWithName("Ann"), guild.InvatePlayerJoinGuildWithName("ann"); },
          R"(guild(HadedMember,0,0) 1460(w_name: "ann"))"},
+        {[&] {
+             ChatMgr::getInstance().AddPlayerNameAndID(8, "ann\x01");
+             guild.InvatePlayerJoinGuildWithName("ann\uFFFD");
+         },
+         "1459(dw_dstroleid: 8)"},
     });
     EXPECT_EQ(std::tuple(guild.getMaxMoney(0), guild.getMaxMoney(1), guild.getMaxMoney(4)),
               std::tuple(100, 10000, 100));

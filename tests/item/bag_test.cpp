@@ -2,6 +2,7 @@
 #include <random>
 
 #include "base/clock.h"
+#include "item/awaited.h"
 #include "item/item_cool_downs.h"
 #include "net/client_state.h"
 #include "proto/Game_Package.pb.h"
@@ -104,7 +105,7 @@ TEST_F(Bag, AnOrderIsAppliedAgainWhenItIsAwaitedOrTheBagHasChanged) {
     for (int time = 0; time < 2; ++time) {
         hear("ID_COMMAND_Package_StackItem e_contype: 1");
         server.take(ID_COMMAND_Package_C_ItemReorderWithIndex);
-        base::setGameTime(base::gameTime() + 10'000);
+        base::setGameTime(base::gameTime() + item::answerTimeout);
     }
     EXPECT_EQ(swapped(), "0:2 1:1");
     EXPECT_EQ(swapped(), "0:1 1:2") << "it was sent twice";
@@ -376,7 +377,7 @@ TEST_F(Bag, ABoundItemIsDroppedOnlyWhenThePlayerAgrees) {
         EXPECT_EQ(asked(ID_COMMAND_Package_C_PutdownItem), "n64_serial: 10 by_type: 0 dw_safe: 0");
         EXPECT_EQ(contents(EICT_Bag), "0:10! 1:11!");
         if (answers) hear("ID_COMMAND_Package_PutdownFail n64_serial: 10 dw_error: 1");
-        if (!answers) base::setGameTime(base::gameTime() + 10'000), play(1.2f);
+        if (!answers) base::setGameTime(base::gameTime() + item::answerTimeout), play(1.2f);
         EXPECT_EQ(contents(EICT_Bag), "0:10 1:11!") << "the server's own lock stays";
     }
 }
@@ -384,7 +385,7 @@ TEST_F(Bag, ABoundItemIsDroppedOnlyWhenThePlayerAgrees) {
 TEST_F(Bag, TheServersLockOutlastsARequestWithoutAnswer) {
     enterWith({{1, 0, 10, 1001, 1, "block: true bybind: 2"}, {1, 1, 11, 1001}});
     auto lapse = [&] {
-        base::setGameTime(base::gameTime() + 10'000);
+        base::setGameTime(base::gameTime() + item::answerTimeout);
         items.update(1);
         return contents(EICT_Bag);
     };
@@ -636,7 +637,7 @@ TEST_F(RandomPlayer, EndsWithWhatTheServerHolds) {
             ASSERT_EQ(unlocked, serverContents(kind)) << answers;
         }
     }
-    base::setGameTime(base::gameTime() + 10'000);
+    base::setGameTime(base::gameTime() + item::answerTimeout);
     items.update(1);
     for (int kind : {EICT_Bag, EICT_Storage, EICT_Equip}) EXPECT_EQ(contents(kind), serverContents(kind));
     EXPECT_GT(tidyings, 5);

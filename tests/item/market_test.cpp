@@ -367,15 +367,18 @@ TEST_F(ToppingUp, TheCodeOfTheLastAmountIsShown) {
                                                                  {"Info", "a b&Amount=1"},
                                                                  {"TokenIn", md5("796token")}}));
 
-    evaluate(
-        "Mail_PayCodePicCall(3, 0, 4, ''), Mail_PayCodePicCall(8, 0, 4, ''), Mail_PayCodePicCall(4, 1, 4, "
-        "'')");
+    evaluate("Mail_PayCodePicCall(3, 0, 4, ''), Mail_PayCodePicCall(8, 0, 4, '')");
     ASSERT_TRUE(program.until([&] { return shows(aliPay, 8); }));
     waitForAnswers();
     EXPECT_TRUE(shows(aliPay, 8) && shows(weChat, 6));
     loseContext();
     program.frame();
     EXPECT_TRUE(weChat.getTexture()->hasPixels()) << "its file holds the other code by now";
+
+    evaluate("Mail_PayCodePicCall(4, 1, 4, '')");
+    EXPECT_FALSE(weChat.getTexture()) << "the window says 4 already";
+    waitForAnswers();
+    EXPECT_FALSE(weChat.getTexture());
 
     evaluate("Mail_PayCodePicCall(9, 1, 4, '')");
     weChat.removeFromParent();

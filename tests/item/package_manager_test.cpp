@@ -232,7 +232,7 @@ TEST(PackageManager, TheServersRecordsAreRead) {
     EXPECT_EQ(
         link,
         "<Equip=3001|9000000000|1|0|1|0|0|0|0|0|0|2|-294967296|0|2147483648|0|0|0|0|0|0|0|2003|2001|0|0|0"
-        "|2|0|33|5000000000|2|34|-2|0|0|6|青岚|0>");
+        "|2|0|33|5000000000|2|34|-2|0|0|9|青岚\uFFFD|0>");
     ItemDataInfo received;
     items.StringToEquip(link.substr(7, link.size() - 8), &received);
     EXPECT_EQ(received.m_n64OwnerId, INT32_MIN);
@@ -261,9 +261,9 @@ TEST(PackageManager, ALinksVariablesStayWithItsRecord) {
     };
     {
         ItemDataInfo link, other;
-        EXPECT_EQ(read(8, "3|b|1||4|a|5000000000|x|2|c|1", link), "2|a|5000000000|x|2|b|1||4>");
         EXPECT_EQ(read(8, "0", other), "0>");
         EXPECT_EQ(read(8, "1|a", other), "0>");
+        EXPECT_EQ(read(8, "3|b|1||4|a|5000000000|x|2|c|1", link), "2|a|5000000000|x|2|b|1||4>");
         ASSERT_TRUE(items.GetItemCustomVar(8));
         EXPECT_EQ(items.GetItemCustomVar(8)->at("a").dw_value, 5000000000);
     }

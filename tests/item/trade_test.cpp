@@ -1,8 +1,11 @@
 // Shops, trade between two players, and stalls.
 #include "item/exchange_business_mgr.h"
+#include "item/qx_item_node.h"
+#include "item/remote_role_state_mgr.h"
 #include "item/shop_mgr.h"
 #include "item/stall_mgr.h"
 #include "proto/Game_Trade.pb.h"
+#include "widgets/qx_layer.h"
 #include "with_items.h"
 
 using config::text;
@@ -10,6 +13,30 @@ using config::text;
 class Trade : public WithItems {
 protected:
     static constexpr int64_t otherId = 500002;
+
+    // The sword of another player, wherever it is shown.
+    static std::string sword(int serial, int level = 0) {
+        return engine::format(
+            " {byconsolidatelevel: %d item_info {n64_serial: %d dw_data_id: 3001 dw_num: 1}}", level, serial);
+    }
+    static std::string offered(const std::string& goods) {
+        return "ID_COMMAND_Trade_Exchange_ResponseRequest dw_srcid: 500002 dw_dstid: 500001\n"
+               "ID_COMMAND_Trade_Exchange_AddItem_Dest dw_srcid: 500002 s_equipdata" +
+               goods;
+    }
+    static std::string onStall(const std::string& goods) {
+        return "ID_COMMAND_Trade_Stall_GetItemList dw_stallroleid: 500002 s_itemdata {s_equipdata" + goods +
+               "}\nID_COMMAND_Trade_Stall_GetSellLog dw_stallroleid: 500002";
+    }
+    static std::string onMarket(const std::string& goods) {
+        return "ID_COMMAND_Trade_Consign_GetEquip s_equipdata" + goods +
+               "\nID_COMMAND_Trade_Consign_GetPrice b_finish: true";
+    }
+    static std::string mailed(const std::string& goods) {
+        return "ID_COMMAND_Email_GetMailList s_mail {s_mailinfo {dw_id: 1}}\n"
+               "ID_COMMAND_Email_GetMailItem dw_mailid: 1 s_equipdata" +
+               goods;
+    }
 
     ShopMgr& shops = ShopMgr::getInstance();
     ExchangeBusinessMgr& trade = ExchangeBusinessMgr::getInstance();
@@ -248,4 +275,122 @@ TEST_F(Trade, AnothersStallIsBrowsed) {
     keeper.enterStallState();
     hear(R"(ID_COMMAND_Trade_Stall_GetAllTitle dw_stallroleid: 500002 w_title: "<矿石>")");
     EXPECT_EQ(keeper.GetStallName(), "＜矿石＞");
+}
+
+// Between the two answers the window still shows the first keeper's goods.
+TEST_F(Trade, OrdersGoToTheKeeperWhoseGoodsAreShown) {
+    enterWith({});
+    auto list = [](int keeper, int serial) {
+        return engine::format(
+            "ID_COMMAND_Trade_Stall_GetItemList dw_stallroleid: %d s_itemdata {s_equipdata%s}", keeper,
+            sword(serial).c_str());
+    };
+    auto log = [](int keeper) {
+        return "ID_COMMAND_Trade_Stall_GetSellLog dw_stallroleid: " + std::to_string(keeper);
+    };
+    listen("Stall_MsgEvent");
+    struct Case {
+        std::string message, heard;
+        int keeper, serial;  // that an order then names
+    };
+    const Case cases[] = {
+        {list(1, 70), "", 0, 0},
+        {log(1), "OpenSellPlayerUI,1", 1, 70},
+        {list(2, 80), "", 1, 70},
+        {list(3, 90), "", 1, 70},
+        {log(2), "", 1, 70},
+        {log(3), "OpenSellPlayerUI,3", 3, 90},
+        {list(2, 80), "", 3, 90},
+        {"ID_COMMAND_Trade_Stall_Close dw_stallroleid: 2", "RecvClose,2", 3, 90},
+        {log(2), "", 3, 90},
+        {list(2, 80), "", 3, 90},
+        {"ID_COMMAND_Trade_Stall_Close dw_stallroleid: 3", "RecvClose,3", 0, 0},
+        {log(2), "OpenSellPlayerUI,2", 2, 80},
+        {list(3, 90), "", 2, 80},
+        {"ID_COMMAND_Trade_Stall_Close dw_stallroleid: 3", "RecvClose,3", 2, 80},
+        {log(0), "", 2, 80},
+    };
+    for (const auto& [message, notice, keeper, serial] : cases) {
+        hear(message);
+        EXPECT_EQ(heard(), notice.empty() ? "" : "Stall_MsgEvent(" + notice + ")") << message;
+        sentCommands();
+        stalls.BuyProduct(0, 1);
+        if (keeper == 0) {
+            EXPECT_TRUE(askedNothing()) << message;
+            continue;
+        }
+        const auto order = server.receive(ID_COMMAND_Trade_Stall_C_Buy);
+        EXPECT_EQ(order.dw_stallroleid(), keeper) << message;
+        EXPECT_EQ(order.n64_serial(), serial) << message;
+    }
+}
+
+// Its level changes from one window to the next, and the serial by which scripts ask about it doesn't.
+TEST_F(Trade, EachWindowDescribesTheItemThatItShows) {
+    enterWith({});
+    run("QXItemTip = {main = function(slot) "
+        "Heard = tostring(QX_DATA.Item_GetConsolidateLevel(QX_DATA.Item_GetDataWithItemCtrl(slot, "
+        "0).ItemID)) end}");
+    RemoteRoleStateMgr::getInstance().RefreshRemoteRoleAllInfo(otherId, "");
+    const std::string lookedAt = "ID_COMMAND_Role_GetRoleEquipInfo dw_role_id: 500002 equip_list";
+    const widgets::LinkedItem link = widgets::game().readItem("3001|70|1|0|1|0|0|0|15");
+    const engine::Ref<engine::Node> linkNode = engine::Node::create();
+
+    auto bySerial = [](QXItemNode& slot) { slot.InitItemWithID(70); };
+    auto fromStall = [&](QXItemNode& slot) { slot.initWithItem(&stalls.getSellerGoods()[0]); };
+    auto fromTrade = [&](QXItemNode& slot) { slot.initWithItem(&trade.getRemoteItems()[0]); };
+    const std::pair<std::string, std::function<void(QXItemNode&)>> windows[] = {
+        {lookedAt + sword(70, 1), bySerial}, {onStall(sword(70, 2)), fromStall},
+        {onMarket(sword(70, 3)), bySerial},  {onStall(sword(70, 4)), fromStall},
+        {lookedAt + sword(70, 5), bySerial}, {mailed(sword(70, 6)), bySerial},
+        {offered(sword(70, 7)), fromTrade},
+    };
+    std::vector<engine::Ref<QXItemNode>> slots;
+    for (const auto& [message, fill] : windows) {
+        hear(message);
+        EXPECT_EQ(items.getGoodsInfoTemp(70)->m_nConsolidateLevel, std::ssize(slots) + 1) << message;
+        slots.push_back(QXItemNode::create());
+        slots.back()->RegisterHandle();
+        fill(*slots.back());
+    }
+    auto described = [&](QXItemNode& slot) {
+        slot.DoSingleClickOpt();
+        return heard();
+    };
+    for (size_t i = 0; i < slots.size(); ++i) {
+        EXPECT_EQ(described(*slots[i]), std::to_string(i + 1));
+        widgets::game().describeItem(link, *linkNode);
+        EXPECT_EQ(heard(), "15");
+        EXPECT_EQ(items.getGoodsInfoTemp(70)->m_nConsolidateLevel, 7) << "links speak only for themselves";
+    }
+    arrive({1, 0, 70, 3001});
+    EXPECT_EQ(described(*slots[0]), "0") << "it is the player's own now";
+}
+
+TEST_F(Trade, TipsCloseWhenTheirGoodsLeave) {
+    enterWith({});
+    struct Case {
+        int serial;
+        std::string shown, gone;
+    };
+    const Case cases[] = {
+        {70, offered(sword(70)), "ID_COMMAND_Trade_Exchange_DelItem n64_serial: 70"},
+        {71, offered(sword(71)), offered(sword(72))},
+        {72, "", "ID_COMMAND_Trade_Exchange_Cancel"},
+        {73, onStall(sword(73)), "ID_COMMAND_Trade_Stall_BuyRefresh dw_stallroleid: 500002"},
+        {74, onStall(sword(74)), onStall(sword(75))},
+        {75, "", "ID_COMMAND_Trade_Stall_Close dw_stallroleid: 500002"},
+        {76, onMarket(sword(76)), "ID_COMMAND_Trade_Jimai_delete_price n64_serial: 76"},
+        {77, mailed(sword(77)), "ID_COMMAND_Email_Accept dw_mailid: 1"},
+    };
+    auto isOpen = [] { return CppLua::getInstance().GetUsedLayer("QXItemTip") != nullptr; };
+    for (const auto& [serial, shown, gone] : cases) {
+        if (!shown.empty()) hear(shown);
+        const engine::Ref<QXItemNode> slot = QXItemNode::create();
+        slot->InitItemWithID(serial);
+        slot->DoSingleClickOpt();
+        EXPECT_TRUE(isOpen());
+        hear(gone);
+        EXPECT_FALSE(isOpen()) << gone;
+    }
 }

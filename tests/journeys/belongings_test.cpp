@@ -121,6 +121,8 @@ TEST_F(Belongings, AreSoldFromAStall) {
     buyer.ask(ID_COMMAND_Trade_Stall_C_Buy, [&](SIC_Trade_Stall_C_Buy& request) {
         request.set_dw_stallroleid(hero.id);
         request.set_by_index(3);
+        request.set_n64_serial(potions);
+        request.set_n64_unitprice(7);
         request.set_n_num(5);
     });
     ASSERT_TRUE(playUntil([&] { return stalls.getOwnGoods()[3].m_nNum == 15; }, 5));

@@ -8,6 +8,7 @@
 #include "proto/Game_Trade.pb.h"
 #include "proto/Game_guild.pb.h"
 #include "proto/Game_word.pb.h"
+#include "social/chat_mgr.h"
 #include "support/playing.h"
 #include "support/wire_player.h"
 
@@ -313,6 +314,8 @@ TEST_F(Company, TheyWriteToEachOther) {
     tapItem(wolfPelt);
     tap("QXItemTip/附上");
     photograph("company-21-letter");
+    give(hero, makeItem(servers.realm(), wolfPelt, 2));
+    EXPECT_TRUE(comesTo("Attached/5")) << "the whole stack will go";
     type("QXLetter/Receiver", "墨竺");
     tap("寄出");
     EXPECT_TRUE(comesTo("QXTip/收件人不存在"));
@@ -322,7 +325,7 @@ TEST_F(Company, TheyWriteToEachOther) {
     EXPECT_EQ(silver(), before + 100);
     otherComes();
     otherAsks(ID_COMMAND_Email_C_GetAll);
-    EXPECT_EQ(countIn(other(), wolfPelt), 3);
+    EXPECT_EQ(countIn(other(), wolfPelt), 5);
     EXPECT_EQ(std::ranges::count(other().mails, "多谢，回赠狼皮。", &Mail::text), 1);
 
     strike('l');
@@ -449,6 +452,12 @@ TEST_F(Company, HeFoundsAGuildAndHandsItOver) {
 
 TEST_F(Company, HeBuysAndSellsOnTheMarketAndInTheMall) {
     open("QXMarket");
+    ASSERT_TRUE(comesTo("QXMarket/红宝石"));
+    static_cast<sandbox::Client*>(hero.link)->close();
+    ASSERT_TRUE(comesTo("重连"));
+    play(6);  // before that the button doesn't work
+    tap("重连");
+    ASSERT_TRUE(playUntil([this] { return hero.link && hero.isLoaded; }));
     tap("QXMarket/红宝石");
     photograph("company-50-market");
     pay(hero, Coin::silver, 4101);
@@ -471,7 +480,10 @@ TEST_F(Company, HeBuysAndSellsOnTheMarketAndInTheMall) {
     tap("QXMarket/我的");
     EXPECT_TRUE(isShown("Shelf/66 银两") && !isShown("Shelf/铁甲"));
     tap("Shelf/狼皮");
-    otherAsks(ID_COMMAND_Trade_Consign_C_BuyItem, [&](auto& request) { request.set_n64_serial(pelts); });
+    otherAsks(ID_COMMAND_Trade_Consign_C_BuyItem, [&](auto& request) {
+        request.set_n64_serial(pelts);
+        request.set_dw_money(66);
+    });
     EXPECT_EQ(countIn(other(), wolfPelt), 3);
     tap("QXMarket/购买");
     EXPECT_FALSE(isShown("Shelf/狼皮") || isShown("QXQuestion") || itemOfType(sword))
@@ -518,6 +530,8 @@ TEST_F(Company, TheyKeepStalls) {
     tap("开张");
     otherAsks(ID_COMMAND_Trade_Stall_C_Buy, [&](auto& request) {
         request.set_dw_stallroleid(hero.id);
+        request.set_n64_serial(serialIn(hero, wolfPelt));
+        request.set_n64_unitprice(40);
         request.set_n_num(2);
     });
     EXPECT_TRUE(isShown("狼皮 ×2，一共收入 80"));
@@ -588,6 +602,22 @@ TEST_F(Company, HeWearsATitleAndReadsTheRanking) {
     photograph("company-71-titles");
     tap("摘下");
     EXPECT_EQ(hero.wornTitle, 0);
+}
+
+TEST_F(Company, AnImpostorIsKnownByHisNameAndReachedByIt) {
+    other().name = companion().name + "\u200B";
+    otherSays(SEND_CHANNEL_NEAR, "我是白露");
+    EXPECT_TRUE(isShown("白露\uFFFD"));
+    photograph("company-80-impostor");
+    EXPECT_EQ(ChatMgr::getInstance().GetPlayerIDWithName("白露"), companion().id);
+    const size_t mails = companion().mails.size();
+    for (const char* name : {"白露", "白露\uFFFD"}) {
+        LuaControl::GetInstance()->DoLuaDataInfo("QX_SYS.Email_Send('0', '', '" + std::string(name) +
+                                                 "', '还你', 0, 20, '0')");
+        react();
+    }
+    EXPECT_EQ(companion().mails.size(), mails + 1);
+    EXPECT_EQ(other().mails.back().silver, 20);
 }
 
 class HostileCompany : public Company,

@@ -66,10 +66,19 @@ TEST_F(Dealings, GoodsAreSoldOnTheMarketAndPaidByMail) {
     EXPECT_TRUE(comesTrue("Consign_GetScreenCount() == 0"));
 
     const int64_t potions = serialOf(1001);
-    evaluate("Consign_SendItem(Potions, '300', 0, 0, '0')");
+    evaluate("Consign_SendItem(Potions, '300', 5, 0, '0'), Consign_SendItem(Potions, '300', 0, 0, '0')");
     ASSERT_TRUE(comesToHave(1001, 0));
     ASSERT_TRUE(comesTrue("Consign_GetMyList() and Consign_GetItemData(Potions).TotalPirce == '300'"));
-    other.ask(ID_COMMAND_Trade_Consign_C_BuyItem, [&](auto& order) { order.set_n64_serial(potions); });
+    EXPECT_TRUE(comesTrue("Consign_GetItemData(Potions).PayType == 0")) << "no market takes the coin 5";
+    auto buyFor = [&](int money) {
+        other.ask(ID_COMMAND_Trade_Consign_C_BuyItem, [&](auto& order) {
+            order.set_n64_serial(potions);
+            order.set_dw_money(money);
+        });
+    };
+    buyFor(200);
+    EXPECT_EQ(other.hear(ID_COMMAND_Trade_Consign_Error).price().dwprice(), 300);
+    buyFor(300);
     ASSERT_TRUE(comesTrue("not Consign_GetMyList()"));
 
     // The proceeds, and the letter of welcome with 500 and ten potions.
@@ -139,11 +148,16 @@ TEST_F(Dealings, StallsSellBothWays) {
     ASSERT_TRUE(comesTrue("Stall_GetGoods(31, 1).Count == 20"));
     evaluate("Stall_ReqOpen('药铺')");
     ASSERT_TRUE(comesTrue("Stall_GetState().Open == 1 and Stall_GetState().Title == '药铺'"));
-    other.ask(ID_COMMAND_Trade_Stall_C_Buy, [&](auto& order) {
-        order.set_dw_stallroleid(hero.id);
-        order.set_by_index(31);
-        order.set_n_num(4);
-    });
+    const int64_t potions = serialOf(1001);
+    for (auto [serial, price] : {std::pair(potions, 14), {potions + 1, 15}, {potions, 15}}) {
+        other.ask(ID_COMMAND_Trade_Stall_C_Buy, [&](auto& order) {
+            order.set_dw_stallroleid(hero.id);
+            order.set_by_index(31);
+            order.set_n64_serial(serial);
+            order.set_n64_unitprice(price);
+            order.set_n_num(4);
+        });
+    }
     ASSERT_TRUE(comesTrue("Stall_GetGoods(31, 1).Count == 16 and Stall_GetState().SalesTotal == '60'"));
     EXPECT_TRUE(comesTrue("Stall_GetSellLog()[1].RoleID == Other"));
     evaluate("Stall_ReqClose()");

@@ -215,7 +215,9 @@ TEST_F(Adventure, NothingRefusesHimInSilence) {
     tap("QXNpcTalk/Close");
     tapCreature(native(elder).id);
     EXPECT_TRUE(comesTo("QXNpcTalk/白须公")) << "within the client's pause between two talks";
-    tap("QXNpcTalk/Close");
+    tap("QXNpcTalk/打开仓库");
+    EXPECT_TRUE(comesTo("QXStorage"));
+    tap("QXStorage/Close");
     ASSERT_NO_FATAL_FAILURE(talkTo(smith));
     tap("QXNpcTalk/看看货物");
     tap("QXShop/首饰");
@@ -260,6 +262,16 @@ TEST_F(Adventure, NothingRefusesHimInSilence) {
     tap("Worn2");
     tap("卸下");
     expectTip("背包已满");
+}
+
+TEST_F(Adventure, OnASlowLineAPersonIsAskedOnce) {
+    ASSERT_NO_FATAL_FAILURE(enter());
+    servers.realm().lag = 0.7;
+    tapCreature(native(elder).id);
+    tap("QXNpcTalk/打开仓库");
+    EXPECT_TRUE(comesTo("QXStorage"));
+    play(3);
+    EXPECT_EQ(asked[ID_COMMAND_Other_C_LuaNPC], 1);
 }
 
 TEST_F(Adventure, AnOrderIsBoughtWhollyOrNotAtAll) {

@@ -3,6 +3,7 @@
 
 #include "login/attestation_ui.h"
 #include "login/load_game_to_lua.h"
+#include "login/login_ui.h"
 #include "login/register_ui.h"
 #include "login/role_names.h"
 #include "login/select_role.h"
@@ -141,6 +142,25 @@ TEST_F(Layouts, AScreenTakesTheListsThatAreLongEnough) {
     EXPECT_EQ(frameOf()->getPosition(), engine::Vec2(10, 25)) << "no table changes nothing";
     run("Login_SetRegisterInfo{}");
     EXPECT_EQ(frameOf()->getPosition(), engine::Vec2(641, 360)) << "a second table replaces the first";
+}
+
+// The login screen waits for its picture; the form takes one of an atlas that every device has.
+TEST_F(Layouts, TheAgreementsLieOnAStripAlsoBeforeItsAtlasIsThere) {
+    const std::function<engine::Node*(engine::Node*)> findTick = [&](engine::Node* parent) -> engine::Node* {
+        if (engine::Node* tick = parent->getChildByName("agree")) return tick;
+        for (const auto& child : parent->getChildren()) {
+            if (engine::Node* tick = findTick(child)) return tick;
+        }
+        return nullptr;
+    };
+    auto stripOf = [&](engine::Node* screen) {
+        return dynamic_cast<QXUISprite&>(*findTick(screen)->getParent()).getPicName();
+    };
+    engine::Files::getInstance().setPackagedPath("/nowhere");
+    stage.loop.replaceScene(LoginUi::create());
+    stage.frame();
+    EXPECT_EQ(stripOf(stage.loop.getRunningScene()), "6012900117");
+    EXPECT_EQ(stripOf(RegisterUi::create()), "6000100125");
 }
 
 TEST_F(Layouts, TheScreenOfTheRolesTakesOnlyListsThatFit) {

@@ -163,7 +163,12 @@ TEST_F(Scripts, IdsTravelAsTextAndMissingArgumentsHaveDefaults) {
         {"T.describe()", "0 0 no 10"},
         {"T.describe('-9223372036854775808', '18446744073709551615', 0, 0)",
          "-9223372036854775808 18446744073709551615 yes 0"},
-        {"T.describe('  12x', 1e15, nil, nil)", "12 1 no 10"},
+        {"T.describe('  12x', '1e15', nil, nil)", "12 1 no 10"},
+        {"T.describe(250000000000000, 2^53, nil, nil)", "250000000000000 9007199254740992 no 10"},
+        {"T.describe(-2^53, -2^53, nil, nil)", "-9007199254740992 18437736874454810624 no 10"},
+        {"T.describe(-12.9, 12.9, nil, nil)", "-12 12 no 10"},
+        {"T.describe(0/0, 1/0, nil, nil)", "0 0 no 10"},
+        {"T.describe(1e19, -1e300, nil, nil)", "0 0 no 10"},
         {"T.describe(12345, {}, false, 'x')", "12345 0 no 0"},
         {"T.sameId('9007199254740993')", "9007199254740993"},
     };

@@ -138,7 +138,7 @@ TEST_F(SandboxServers, SkillsAreChargedPushAndHaveToCoolDown) {
     const ZVMapPoint stood = monster.cell, way = directionTo(roleOf(ann).cell, stood);
     ann.ask(ID_COMMAND_WORD_changeface,
             [&](auto& turn) { setPoint(turn.mutable_f_faceto(), engine::Vec2(way.x, way.y)); });
-    EXPECT_EQ(cast(charge, monster.id), 0u);
+    EXPECT_EQ(cast(charge, servers.realm().natives.back().id), 0u) << "whoever is selected";
     EXPECT_EQ(ann.hear(ID_COMMAND_WORD_SpecialMoveSkill).dw_roleid(), ann.id);
     EXPECT_EQ(ann.hear(ID_COMMAND_WORD_SpecialMoveSkill).dw_roleid(), monster.id);
     EXPECT_NE(monster.cell, stood);
@@ -178,11 +178,14 @@ TEST_F(SandboxServers, SkillsDoWhatTheySay) {
         for (int i = 0; i < 300; ++i) strike(monster, role, bite);
     };
     const int64_t unprotected = lossOf(role, bites);
+    role.states |= Player::riding;
     cast(magicShield, 0);
     EXPECT_TRUE(role.buffs.contains(magicShield)) << "though the monster stands where it aims";
+    EXPECT_TRUE(role.states & Player::riding) << "the client renews it by itself";
     EXPECT_LT(lossOf(role, bites), unprotected * 3 / 4);
 
     cast(poison, monster.id);
+    EXPECT_FALSE(role.states & Player::riding);
     EXPECT_GT(lossOf(monster, [&] { servers.step(9); }), 8);
     servers.step(30);
     EXPECT_EQ(lossOf(monster, [&] { servers.step(9); }), 0);
@@ -219,6 +222,11 @@ TEST_F(SandboxServers, BlowsAtPlayersInPeaceAreExplained) {
     blow();
     EXPECT_EQ(ann.hear(ID_COMMAND_Other_error_string).str_info(), "和平模式下不能攻击其他玩家。");
     EXPECT_EQ(victim.attributes[Attribute::hp], life);
+    blow();
+    EXPECT_FALSE(ann.hasHeard(ID_COMMAND_Other_error_string)) << "the client strikes on by itself";
+    servers.step(60);
+    blow();
+    EXPECT_TRUE(ann.hasHeard(ID_COMMAND_Other_error_string)) << "much later he has forgotten it";
     attacker.battleMode = 2;
     for (int i = 0; i < 5; ++i) blow();
     EXPECT_FALSE(ann.hasHeard(ID_COMMAND_Other_error_string));
@@ -254,6 +262,16 @@ TEST_F(SandboxServers, HerbsBooksAndTitlesAreOfUse) {
     });
     EXPECT_EQ(ann.hear(ID_COMMAND_Skill_LearnedResult).dw_error(), 0);
     EXPECT_TRUE(role.skills.contains(slash + 1) && !role.skills.contains(slash));
+
+    Item sword = makeItem(servers.realm(), servers.realm().lore.itemNamed("bronze_sword"));
+    const Item oil = makeItem(servers.realm(), servers.realm().lore.itemNamed("luck_oil"));
+    putAt(sword, worn, weaponSlot);
+    role.items[serialOf(sword)] = sword;
+    give(role, oil);
+    ann.ask(ID_COMMAND_Package_C_EquipLuckChange,
+            [&](auto& request) { request.set_n64_itemid(serialOf(oil)); });
+    EXPECT_EQ(ann.hear(ID_COMMAND_Package_EquipLuckChangeShow).i_curluck(), 1);
+    EXPECT_EQ(role.attributes[Attribute::luck], 1);
 
     const int64_t attack = role.attributes[mostAttack];
     ann.ask(ID_COMMAND_Title_C_GetAllTitles);

@@ -178,16 +178,80 @@ TEST_F(Chat, NobodyTypesAnotherLevelOrPinsALineForGood) {
     EXPECT_EQ(last().top_time, 600000);
 
     hear(R"(ID_COMMAND_Team_InviteResult b_agree: true w_name: "TopTime=9999[|]gold\000padding")");
-    EXPECT_EQ(std::tuple(last().text, last().top_time), std::tuple("TopTime=9999[｜]gold加入队伍", 0));
+    EXPECT_EQ(std::tuple(last().text, last().top_time), std::tuple("TopTime=9999[｜]gold\uFFFD加入队伍", 0));
 }
 
-TEST_F(Chat, AFloodDropsTheOldestLinesButNoPrivateOne) {
+TEST_F(Chat, AFloodDropsTheOldestLinesOfWhoeverHasMost) {
     start();
-    hear(said(7, 1, "secret"));
+    auto texts = [&] {
+        std::vector<std::string> texts;
+        for (const auto& line : chat.getWaitingLines()) texts.push_back(line.text);
+        return texts;
+    };
+    auto shout = [&](int speakers, int lines) {
+        std::string flood;
+        for (int i = 0; i < lines; ++i) flood += said(10 + i % speakers, i % 3, std::to_string(i)) + "\n";
+        hear(flood);
+    };
+    chat.addTipLine("tip");
+    hear(said(7, 1, "secret") + "\n" + said(8, 4, "news"));
+    shout(1, 1500);
+    chat.addTipLine("last tip");
+    EXPECT_EQ(texts().size(), 500u);
+    EXPECT_THAT(texts(), testing::IsSupersetOf({"tip", "secret", "news", "1499", "last tip"}));
+
+    // Together, many players don't push out the game's lines either; those give way to themselves alone.
+    for (int i = 0; i < 200; ++i) chat.addTipLine("tip " + std::to_string(i));
+    shout(100, 1500);
+    EXPECT_THAT(texts(), testing::IsSupersetOf({"tip", "secret", "news", "tip 0", "tip 199", "1499"}));
     for (int i = 0; i < 5000; ++i) chat.addTipLine(std::to_string(i));
-    EXPECT_LE(chat.getWaitingLines().size(), 500u);
-    EXPECT_EQ(chat.getWaitingLines().front().text, "secret");
-    EXPECT_EQ(chat.getWaitingLines().back().text, "4999");
+    EXPECT_EQ(texts().size(), 500u);
+    EXPECT_THAT(texts(), testing::IsSupersetOf({"secret", "news", "4999"}));
+    EXPECT_THAT(texts(), testing::Not(testing::Contains("tip")));
+}
+
+TEST_F(Chat, BlockedLinesTakeNoTime) {
+    start();
+    bind();
+    for (int i = 0; i < 400; ++i) hear(said(8, i % 5, "spam"));
+    hear(said(7, 0, "at last"));
+    hear("ID_COMMAND_FRIEND_MoveToBlackListResult u_destroleid: 8");
+    for (int frame = 0; frame < 5; ++frame) chat.PrintChat(0);
+    EXPECT_THAT(lineOf(all, -1).GetInfo(), HasSubstr("at last"));
+}
+
+TEST_F(Chat, OnlyTheGameCoversTheBoardWithOneLine) {
+    start();
+    bind();
+    std::string poster;
+    for (int i = 0; i < 60; ++i) poster += "金币";
+    const std::tuple<int, std::string, bool> cases[] = {{7, "TopTime=30000[|]" + poster, false},
+                                                        {7, "TopTime=30000[|]come", true},
+                                                        {0, "TopTime=30000[|]" + poster, true}};
+    for (const auto& [speaker, text, isPinned] : cases) {
+        board->ReleaseAllItem();
+        hear(said(speaker, 0, text));
+        print();
+        EXPECT_EQ(board->GetSpecialItem(0)->isVisible(), isPinned) << speaker << text;
+    }
+}
+
+TEST_F(Chat, WhispersGoToWhoBearsTheNameNow) {
+    start();
+    expect({
+        {said(7, 0, "hi", "Ann"), "line(hi)"},
+        {said(8, 0, "hi", "Ann\\001"), "line(hi)"},
+        {type("/Ann a"), sent(1, "a", 7)},
+        {type("/Ann\uFFFD b"), sent(1, "b", 8)},
+        {said(7, 0, "hi", "Eve"), "line(hi)"},
+        {type("/Ann c"), sent(1, "c", 7)},
+        {said(ownId, 1, "hi", "Ann") + "dw_destroleid: 9", "line(hi)"},
+        {type("/Ann d"), sent(1, "d", 9)},
+        {type("/Eve e"), sent(1, "e", 7)},
+        {said(6, 0, "hi", "Ann\\002"), "line(hi)"},
+        {type("/Ann\uFFFD who of them?"), ""},
+        {"Chat_AddAroundPlayerNameAndID('Ann', '7'), Chat_GetPlayerNameWithID('7')", "nil 'Eve'"},
+    });
 }
 
 TEST_F(Chat, MarkUpOfPlayersIsOnlyWhatTheChatWindowSends) {
@@ -393,12 +457,14 @@ TEST_F(Chat, ALinkOverASpeakerDoesNotLookLikeTheGround) {
     EXPECT_TRUE(caption->hasShadow());
 }
 
-TEST(ChatNames, TheFirstNameOfAnIdStaysUntilItIsChanged) {
+TEST(ChatNames, TheLastHeardCounts) {
     ChatMgr& chat = ChatMgr::getInstance();
     for (const auto& [id, name] : {std::pair(5, "a"), {5, "b"}, {6, "a"}, {0, "c"}, {7, ""}}) {
         chat.AddPlayerNameAndID(id, name);
     }
+    chat.AddSecretTalkPlayer(6, "a");
     chat.ChangeIDName(6, "d");
-    EXPECT_EQ(chat.GetPlayerNameAndID1(), (std::map<int64_t, std::string>{{5, "a"}, {6, "d"}}));
-    EXPECT_EQ(chat.GetPlayerNameAndID2(), (std::map<std::string, int64_t>{{"a", 6}, {"d", 6}}));
+    EXPECT_EQ(chat.GetPlayerNameAndID1(), (std::map<int64_t, std::string>{{5, "b"}, {6, "d"}}));
+    EXPECT_EQ(chat.GetPlayerNameAndID2(), (std::map<std::string, int64_t>{{"a", 6}, {"b", 5}, {"d", 6}}));
+    EXPECT_EQ(chat.GetHadSecretPlayerNameAndID(), (std::map<int64_t, std::string>{{6, "d"}}));
 }

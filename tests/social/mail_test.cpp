@@ -1,6 +1,7 @@
 // Mail, the server's broadcasts, rankings and titles, as the scripts meet them.
 #include <gmock/gmock.h>
 
+#include "base/clock.h"
 #include "engine/log.h"
 #include "item/package_manager.h"
 #include "lua/event_manage.h"
@@ -138,6 +139,10 @@ TEST_F(Mail, EachAnswerToADeletionBelongsToItsMail) {
         {"Email_Delete(4)", "mail(HadItem,0,0)"},
         {"Email_Delete(-1)", ""},
         {"Email_Delete(1)", "2902(dw_mailid: 1)"},
+    });
+    constexpr int64_t longestSilence = 15'000;  // of a line on which the answers still come
+    base::setGameTime(base::gameTime() + longestSilence);
+    expect({
         {"Email_Delete(2)", "2902(dw_mailid: 2)"},
         {"Email_Delete(5)", "2902(dw_mailid: 5)"},
         {"ID_COMMAND_Email_DeleteMail dw_error: 0", "mail(DeleteEmail,1,0)"},
@@ -211,6 +216,12 @@ TEST_F(Mail, IsWritten) {
               "n64_itemserial { value: 18446744073709551615 } } dw_safe: 0");
     evaluate("Email_Send('77', '', 'name', '', 0, -5, '0')");
     EXPECT_EQ(server.receive(ID_COMMAND_Email_C_SendMail).s_mail().dw_givemoney(), 0u);
+
+    ChatMgr::getInstance().AddPlayerNameAndID(8, "name\x01");
+    for (const auto& [name, id] : {std::pair("name", 0), {"name\uFFFD", 8}}) {
+        evaluate("Email_Send('0', '', '" + std::string(name) + "', '', 0, 0, '0')");
+        EXPECT_EQ(server.receive(ID_COMMAND_Email_C_SendMail).s_mail().dw_recvroleid(), id) << name;
+    }
 }
 
 using Broadcasts = Exchanges;

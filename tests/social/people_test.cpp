@@ -63,7 +63,8 @@ TEST_F(Team, FollowsItsMembers) {
         {member(2, "b_leader: true"), "state(AddMember,2) life(2)"},
         {member(2, "b_leader: true"), "leader(2) life(2)"},
         {"ID_COMMAND_Team_MemberInfo dw_roleid: 1 w_name: 'other'", "state(UpdateMember,1) life(1)"},
-        {"ID_COMMAND_Team_MemberOnline dw_roleid: 1", "state(UpdateMember,1) tip(m1#223)"},
+        {"ID_COMMAND_Team_MemberOnline dw_roleid: 1", "state(UpdateMember,1) tip(other#223)"},
+        {"ID_COMMAND_Team_MemberInfo dw_roleid: 1", "state(UpdateMember,1) life(1)"},
         {"ID_COMMAND_WORD_SingleRemoteAttChange dw_roleid: 1 e_type: 9 n_value: 40", "life(1)"},
         {"ID_COMMAND_Team_MemberPos dw_roleid: 1 dw_mapid: 1002 f_x: 5 f_z: 6", ""},
         {"ID_COMMAND_Team_MapTeamInfo n_teamnum: 5 s_data {dw_leaderid: 0} s_data {dw_leaderid: 8}",
@@ -74,7 +75,7 @@ TEST_F(Team, FollowsItsMembers) {
         {"ID_COMMAND_Team_Fire dw_destroleid: 2", "state(DelMember,2) tip(m2#237)"},
     });
     const tagTeammateData& one = *team.get_teammate_data(1);
-    EXPECT_EQ(std::tie(one.n64HP, one.dwMapID, one.fZ), std::tuple(40, 1002u, 6));
+    EXPECT_EQ(std::tie(one.strName, one.n64HP, one.dwMapID, one.fZ), std::tuple("other", 40, 1002u, 6));
     EXPECT_EQ(team.GetNearTeamInfo(0)->n64LeaderID, 8);
     EXPECT_FALSE(team.GetNearTeamInfo(1) || team.GetNearTeamInfo(-1));
     expect({{"ID_COMMAND_Team_Fire dw_destroleid: 500001", "list() tip(#216)"}});
@@ -113,6 +114,11 @@ TEST_F(Team, AsksOnlyForWhatThePlayerMay) {
         {[&] { team.ApplyJoinTeam(1), team.ApplyJoinTeam(9); }, "tip(#201) tip(#202)"},
         {[&] { team.MakeTeammate(-1, "x"); },
          R"(tip(#13043) 1820(dw_destroleid: -1 w_rolename: "x" w_selfrolename: "me"))"},
+        {[&] {
+             ChatMgr::getInstance().AddPlayerNameAndID(8, "x\x01");
+             team.MakeTeammate(-1, ChatMgr::getInstance().GetPlayerNameWithID(8));
+         },
+         R"(tip(#13043) 1820(dw_destroleid: 8 w_selfrolename: "me"))"},
         {[&] { form(ownId, 2), hear(member(2, "")), outcome(); }, ""},
         {[&] { team.KickMember(9), team.KickMember(2); }, "1826(dw_srcroleid: 500001 dw_destroleid: 2)"},
         {[&] {

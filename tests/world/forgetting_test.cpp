@@ -399,6 +399,23 @@ TEST_F(Forgetting, TheScriptsHearWhatTheWayBackHasChanged) {
     EXPECT_EQ(heard(), "") << "the next visit has nothing to lose";
 }
 
+TEST_F(Forgetting, AttributesThatComeBehindTheStateAreNotLostMeanwhile) {
+    constexpr int listed = 85;
+    enter();
+    hear("ID_COMMAND_WORD_SingleRoleAttChange e_type: 100 n_value: 5");
+    std::string state = "ID_COMMAND_WORD_GetRoleInitStateAtti n_level: 1 e_classtype: 1";
+    for (int id = 0; id < listed; ++id) state += " u_natt: " + std::to_string(player().getAttribute(id));
+    listen("UPDATE_ROLE_ATTRI");
+    changeServer();
+    sendMap();
+    hear(state);
+    EXPECT_EQ(heard(), "");
+    hear(
+        "ID_COMMAND_WORD_MutipleRoleAttChange s_attvalue {e_type: 100 n_value: 5} "
+        "s_attvalue {e_type: 101 n_value: 2}");
+    EXPECT_EQ(heard(), "UPDATE_ROLE_ATTRI(101,2)");
+}
+
 TEST_F(Forgetting, AnOpenTradeIsCancelledByAChangeOfServers) {
     enter();
     listen("Exchange_MsgEvent");

@@ -78,8 +78,16 @@ TEST_F(ScriptMessages, AWindowForOnePersonOpensOnlyAfterTheTalkWithIt) {
     EXPECT_EQ(sent.dw_npctypeid(), 1005u);
     EXPECT_EQ(sent.dw_npcid(), 7u);
     EXPECT_EQ(tell("W", "W.Show", "open"), "/open");
-    EXPECT_EQ(value("NPCTYPEID .. ' ' .. NPCID"), "1005 7");
-    EXPECT_EQ(lua.GetUsedLayer("W")->GetNPCID(), 7u);
+    const auto person = [&] {
+        return value("NPCTYPEID .. ' ' .. NPCID") + " " + std::to_string(lua.GetUsedLayer("W")->GetNPCID());
+    };
+    EXPECT_EQ(person(), "1005 7 7");
+    EXPECT_EQ(tell("W", "W.Show", "open"), "/open") << "the answer to a second tap";
+    EXPECT_EQ(person(), "1005 7 7");
+    run("QX_SYS.SndNpcMessage(1005, 8)");
+    EXPECT_EQ(tell("W", "W.Show", "open"), "/open");
+    EXPECT_EQ(person(), "1005 8 8");
+    tell("W", "W.Show", "close");
     EXPECT_EQ(tell("W", "W.Show", "open"), "") << "the talk counts for one window";
 }
 

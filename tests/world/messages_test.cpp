@@ -15,6 +15,7 @@
 #include "skill/auto_game_set_mgr.h"
 #include "skill/skill_manager.h"
 #include "social/chat_mgr.h"
+#include "social/team_mgr.h"
 #include "support/in_world.h"
 #include "widgets/notices/qx_vertical_msg_board_ui.h"
 #include "widgets/texts/qx_label.h"
@@ -162,6 +163,15 @@ TEST_F(WorldMessages, ARobotShowsOnlyItsEndlessBuffs) {
     EXPECT_THAT(role(42)->getBuffersId(), ElementsAre(7101));
 }
 
+TEST_F(WorldMessages, WhoArrivesHasOnlyTheBuffsThatHeBrings) {
+    hear(
+        "ID_COMMAND_Role_AddBuffer dw_roleid: 42 s_buff {dw_bufftypeid: 1 n_persisttimeleft: 9 "
+        "n_maxpersisttime: 9}");
+    EXPECT_TRUE(TeamMgr::getInstance().IsHadBuff(42, 1, false)) << "of a teammate out of sight";
+    addPlayer(42, {2, 0});
+    EXPECT_FALSE(TeamMgr::getInstance().IsHadBuff(42, 1, false));
+}
+
 TEST_F(WorldMessages, WhatNoServerShouldSendChangesNothing) {
     addMonster(ownId, {4, 4});
     hear(R"(ID_COMMAND_WORD_GetRemoteCreatureState s_creaturedata {dw_id: 5 e_cretype: 9}
@@ -231,6 +241,16 @@ TEST_F(WorldMessages, OthersCastsAndBlowsAreShown) {
     hear("ID_COMMAND_WORD_RoleHpChange dw_roleid: 500001 dw_srcroleid: 900001 n_hpchange: -5");
     EXPECT_EQ(heard(), "UPDATE_FaceAct(FaceActChace,7,0)");
     EXPECT_EQ(player().getRoleHP(), 200) << "only attributes change life";
+
+    RoleHeadBloodUi& head = *role(monster)->getHeadUi();
+    head.SetShowHideValue(false, false, false, true);
+    for (const std::string life : {"46", "45"})
+        hear("ID_COMMAND_WORD_SingleRemoteAttChange dw_roleid: 900001 e_type: 9 n_value: " + life);
+    EXPECT_FALSE(head.getNumber()->isVisible());
+    for (const std::string harmless : {"b_miss: true", "n_hpchange: 5"}) {
+        hear("ID_COMMAND_WORD_RoleHpChange dw_roleid: 900001 dw_srcroleid: 500001 " + harmless);
+        EXPECT_FALSE(head.getNumber()->isVisible()) << harmless << ": no change of life might hide it again";
+    }
 
     hear("ID_COMMAND_WORD_SpecialMoveSkill dw_roleid: 900001 e_type: 0 v_destpos: " + cell(5, 0) +
          "\nID_COMMAND_WORD_SpecialMoveSkill dw_roleid: 500001 e_type: 2 v_destpos: " + cell(-2, 0));

@@ -4,7 +4,7 @@ QXLetter = {}
 function QXLetter.main(receiver)
     Kit.close("QXMail")
     local window = Kit.window("QXLetter", "写信", 504, 420, {side = "left", y = 40})
-    local frame, attached = window.frame, "0"
+    local frame = window.frame
     local function line(y, caption, options)
         Kit.label(frame, 28, y + 24, caption, {color = Theme.color.dim})
         return Kit.edit(frame, 110, y, 374, options)
@@ -16,17 +16,15 @@ function QXLetter.main(receiver)
     Kit.label(frame, 28, 288, "附件", {color = Theme.color.dim})
     Kit.label(frame, 198, 288, "点背包里的物品来附上", {size = 20, color = Theme.color.dim})
     local slot = Kit.slot(frame, 110, 252, {name = "Attached"})
-    local function attach(serial)
-        attached = serial
-        QX_UI.ItemCtrlInitWithServerID(slot, serial)
-    end
+    local function attach(serial) QX_UI.ItemCtrlInitWithServerID(slot, serial) end
+    QX_UI.P_ItemCtrlAddListen(slot)  -- the whole stack goes with the letter, however it has changed meanwhile
     Kit.tipButtons(slot, {{"取下", function() attach("0") end}})
 
     -- The server closes the window when the letter is on its way. A refused one stays, to be sent again.
     Kit.button(frame, 152, 350, 200, "寄出", function()
         local amount = tonumber(Kit.typed(silver)) or 0
         if amount > tonumber(Kit.own("Coin")) then return Kit.tip("银两不够") end
-        QX_SYS.Email_Send("0", "", Kit.typed(name), Kit.typed(words), 0, amount, attached)
+        QX_SYS.Email_Send("0", "", Kit.typed(name), Kit.typed(words), 0, amount, (Kit.itemIn(slot)))
     end)
     QXBag.openBeside(window, function(serial) return Goods.handOver(serial, "附上", attach) end)
 end

@@ -51,9 +51,9 @@ function QXMarket.main()
         if what == "ConsignError" then Kit.tip(refusals[problem] or "现在不能这样做") end
         shelf:fill(goodsOf(tab))
     end)
-    window:every(1, function()  -- the client forgets the offers with a lost connection
-        local first = shelf.list.entries[1]
-        if first and not SYS.Consign_GetItemData(first.serial) then SYS.Consign_AskAll() end
+    window:every(5, function()  -- the client forgets the offers with a lost connection, and an answer is lost with it
+        SYS.Consign_ScreenItem(0, 0, 0, 0, 0)
+        if SYS.Consign_GetScreenCount() == 0 then SYS.Consign_AskAll() end
     end)
     SYS.Consign_AskAll()
     QXBag.openBeside(window, function(serial) return Goods.handOver(serial, "寄售", offer) end)

@@ -5,22 +5,31 @@ local color = Theme.color
 local aPerson, aPlayer = 1, 2  -- "Npc" of Player_GetFindOutRoleInfo
 local aThing = 0               -- and "ShowType", also of nobody
 local target
-local awaitedId  -- of the person who was tapped and hasn't spoken yet
+local awaitedId        -- of the person who was tapped and hasn't spoken yet
+local isPause = false  -- after a tap, in which the client drops the next one
 
 -- A tap on the target is told to nobody, so a person stays the target only as long as he speaks.
 local function dropPerson()
     if target.Npc == aPerson then QX_SYS.Skill_SetFindOut("0") end
 end
 
--- The client drops a tap on a person without a word when he is far, or within two seconds of the last talk.
--- Then the server is asked from here: it lets him speak, or says why not.
+-- The client drops a tap on a person without a word within two seconds of the last talk, or when he is far. Then the
+-- server is asked from here: it lets him speak, or says why not. Only the first is sure at once; else an answer may
+-- be on its way, and on a slow line it takes long.
 local function awaitTalk(window, id)
-    awaitedId = id
-    window:after(0.5, function()
+    local pause = 2
+    local function ask()
         if awaitedId ~= id then return end
         awaitedId = nil
         QX_SYS.SndNpcMessage(0, tonumber(id))
         dropPerson()
+    end
+    awaitedId = id
+    if isPause then return window:after(0, ask) end
+    isPause = true
+    window:after(pause, function()
+        isPause = false
+        ask()
     end)
 end
 
@@ -38,6 +47,7 @@ function QXTarget.followTalk(talkWindow)
 end
 
 function QXTarget.main()
+    isPause = false  -- its timer went with the last window
     local window = Kit.bareWindow("QXTarget", 360, 10, 310, 120, {ground = "none", through = true})
     local head = Kit.panel(window.frame, 0, 0, 310, 76, "glass", "Target")
     local face = Kit.group(head, 6, 6, 64, 64)

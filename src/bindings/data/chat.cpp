@@ -139,23 +139,24 @@ std::optional<lua::List> listPartners() {
     return listPlayers(chat().GetHadSecretPlayerNameAndID());
 }
 
+// What a script remembers may be older than what the server has said since.
+void rememberName(const std::string& name, int64_t roleId) {
+    if (chat().GetPlayerNameWithID(roleId).empty()) chat().AddPlayerNameAndID(roleId, name);
+}
+
 std::optional<lua::List> listPlayersAround() {
     std::map<int64_t, std::string> names;
     for (const auto& [id, role] : RoleManager::getInstance().getRoles()) {
         if (!role->CanSelect() || !role->IsPlayer()) continue;
         names[id] = base::plainName(role->getNameUtf8());
-        chat().AddPlayerNameAndID(id, names[id]);
+        rememberName(names[id], id);
     }
     return listPlayers(names);
 }
 
-void rememberName(const std::string& name, int64_t roleId) {
-    chat().AddPlayerNameAndID(roleId, name);
-}
-
 void addPartner(const std::string& name, int64_t roleId) {
-    chat().AddSecretTalkPlayer(roleId, name);
     rememberName(name, roleId);
+    chat().AddSecretTalkPlayer(roleId, chat().GetPlayerNameWithID(roleId));
 }
 
 // Boards and lists.

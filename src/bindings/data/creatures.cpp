@@ -25,6 +25,11 @@ const Role* findSelectable(int64_t id, eCreatureType kind) {
     return role && role->CanSelect() && role->getCreatureType() == kind ? role : nullptr;
 }
 
+// A name of the game's own tables may have several lines and mark-up.
+std::string nameOf(const Role& role) {
+    return role.IsPlayer() ? base::plainName(role.getNameUtf8()) : role.getNameUtf8();
+}
+
 // Who is around.
 
 // The nearest first, and by id at the same distance.
@@ -58,7 +63,7 @@ lua::Record getMonster(int64_t id) {
     if (!monster) return {{"ID", "0"}, {"Face", ""}, {"Name", ""}, {"Level", 0}, {"hp", "0"}, {"maxHp", "1"}};
     return {{"ID", id},
             {"Face", roles().getCreatureInfo(monster->getTypeID()).FaceIcon},
-            {"Name", base::plainName(monster->getNameUtf8())},
+            {"Name", nameOf(*monster)},
             {"Level", monster->getLevel()},
             {"hp", monster->getRoleHP()},
             {"maxHp", monster->getRoleHPMax()}};
@@ -72,7 +77,7 @@ lua::Record getPlayer(int64_t id) {
     }
     return {{"ID", id},
             {"EType", player->getRoleTypeWithSex()},
-            {"Name", base::plainName(player->getNameUtf8())},
+            {"Name", nameOf(*player)},
             {"Level", player->getLevel()},
             {"hp", player->getRoleHP()},
             {"maxHp", player->getRoleHPMax()},
@@ -147,7 +152,7 @@ lua::Record getTarget(int64_t id) {
             {"ShowType", int{portrait.frame}},
             {"Face", portrait.face},
             {"Level", role ? getShownLevel(*role) : 0},
-            {"Name", role ? base::plainName(role->getNameUtf8()) : ""},
+            {"Name", role ? nameOf(*role) : ""},
             {"Color", role ? ChangeColorToDWORD(role->getNameColor()) : 0},
             {"Npc", int{portrait.kind}},
             {"LineHp", portrait.lifePerLine}};

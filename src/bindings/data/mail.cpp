@@ -7,6 +7,7 @@
 #include "bindings/data/records.h"
 #include "proto/Game_Email.pb.h"
 #include "role/role_manager.h"
+#include "social/chat_mgr.h"
 #include "social/email_mgr.h"
 #include "widgets/dialogs/tips.h"
 
@@ -34,7 +35,7 @@ lua::Record describe(const EmailData& mail) {
             {"dwDiamonds", mail.amounts[EmailData::diamonds]},
             {"dwChengYuCoin", mail.amounts[EmailData::chengYuCoins]},
             {"HadGetInfo", mail.partsCount},
-            {"name", mail.senderName},
+            {"name", ChatMgr::getInstance().GetPlayerNameWithID(mail.senderId)},
             {"SendTime", mail.sendTimeText},
             {"title", mail.title},
             {"info", mail.content},
@@ -117,6 +118,7 @@ bool sendMail(int64_t receiverId, std::string_view /*unused*/, std::string recei
         return false;
     }
     if (receiverId == -1) return false;
+    if (receiverId == 0) receiverId = ChatMgr::getInstance().findHiddenName(receiverName);
     SIC_Email_C_SendMail request;
     fillUsualFields(request);
     request.set_w_name(receiverName);

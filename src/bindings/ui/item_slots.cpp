@@ -21,7 +21,7 @@ template <>
 class lua::Reader<ItemType> {
 public:
     Reader(lua_State* state, int index) {
-        if (lua_type(state, index) == LUA_TNUMBER) {
+        if (isNumber(state, index)) {
             m_type.id = read<int>(state, index);
         } else if (const auto* type = PackageManager::getInstance().getPackateForKey(textOf(state, index))) {
             m_type.id = static_cast<int>(type->TypeId);

@@ -4,7 +4,6 @@
 
 #include "base/text.h"
 #include "engine/log.h"
-#include "engine/unicode.h"
 #include "widgets/cpp_lua.h"
 #include "widgets/pictures/qx_lua_scale9_sprite.h"
 #include "widgets/pictures/qx_ui_sprite.h"
@@ -110,11 +109,6 @@ void QxRichText::add(const widgets::RichPiece& piece) {
 
 // Text.
 
-static bool isClosingMark(const std::string& character) {
-    std::u32string decoded;
-    return engine::utf8ToUtf32(character, decoded) && !decoded.empty() && engine::isClosingMark(decoded[0]);
-}
-
 void QxRichText::DoTextNormalString(const std::string& text) {
     if (text.empty()) return;
     if (!m_label) startLabel();
@@ -122,13 +116,8 @@ void QxRichText::DoTextNormalString(const std::string& text) {
     if (m_wraps && m_pen + width > m_maxWidth) {
         std::vector<RichWord> words;
         ChangeToWord(text, words);
-        for (size_t i = 0; i < words.size(); ++i) {
-            const RichWord& word = words[i];
-            // A closing mark mustn't begin a line, so the character before it wraps together with it.
-            const bool isBeforeMark = i + 1 < words.size() && isClosingMark(words[i + 1].text);
-            const int needed =
-                word.width + (isBeforeMark && !isClosingMark(word.text) ? words[i + 1].width : 0);
-            if (m_pen > 0 && m_pen + needed > m_maxWidth) DoTextChangeLine();
+        for (const RichWord& word : words) {
+            if (m_pen > 0 && m_pen + word.width > m_maxWidth) DoTextChangeLine();
             m_labelText += word.text;
             m_pen += word.width;
             m_widest = std::max(m_widest, m_pen);
