@@ -17,8 +17,8 @@
 
 namespace engine {
 
-// How often to look whether a pause is over: seldom while no frames run, as in the background.
-static constexpr int pauseStep = 50, idlePauseStep = 1000, longestRest = 10000;  // milliseconds
+// How often to look whether a pause is over: ever more seldom while no frames run, as in the background.
+static constexpr int pauseStep = 50, longestPauseStep = 1000, longestRest = 10000;  // milliseconds
 
 // A host that drips less would hold its transfer for ever.
 static constexpr long leastBytesPerSecond = 32;
@@ -78,7 +78,8 @@ private:
     std::unordered_map<CURL*, std::shared_ptr<Transfer>> m_running;
     std::multimap<double, std::shared_ptr<Transfer>> m_pausing;  // by the frames' time of their next attempt
     double m_lastLook = 0;                                       // by the same time
-    std::vector<CURL*> m_idle;                                   // handles to use again
+    int m_pauseStep = pauseStep;
+    std::vector<CURL*> m_idle;  // handles to use again
 };
 
 void TransferThread::add(std::shared_ptr<Transfer> transfer) {
@@ -128,7 +129,8 @@ void TransferThread::work() {
 int TransferThread::restTime() {
     if (m_pausing.empty()) return longestRest;
     const double now = MainLoop::getInstance().getTime();
-    return std::exchange(m_lastLook, now) == now ? idlePauseStep : pauseStep;
+    const bool standsStill = std::exchange(m_lastLook, now) == now;
+    return m_pauseStep = standsStill ? std::min(2 * m_pauseStep, longestPauseStep) : pauseStep;
 }
 
 void TransferThread::takeAdded() {

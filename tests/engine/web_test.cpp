@@ -213,7 +213,7 @@ TEST_F(Web, AGapCostsNoFile) {
     host->answerBy("/", [&](const HttpServer::Request&) {
         return HttpServer::Answer{++refused % 4 ? 503 : 200, "text"};
     });
-    ASSERT_TRUE(framesUntil([&] { return missing.empty(); }, 60, 0.1f));
+    ASSERT_TRUE(framesUntil([&] { return missing.empty(); }, 60, 0.01f));
     EXPECT_EQ(failures, 0);
 
     host = nullptr;
