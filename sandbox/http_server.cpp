@@ -194,13 +194,15 @@ bool HttpServer::send(int connection, const Request& request, const Answer& answ
     int status = answer.status;
     std::string extra;
     auto range = request.headers.find("range");
-    if (range != request.headers.end() && status == 200 && range->second.starts_with("bytes=")) {
+    if (range != request.headers.end() && status == 200 && answer.continues &&
+        range->second.starts_with("bytes=")) {
         first = std::strtoul(range->second.c_str() + 6, nullptr, 10);
         status = first < whole ? 206 : 416;
         first = std::min(first, whole);
         extra = "Content-Range: bytes " + std::to_string(first) + "-" + std::to_string(whole - 1) + "/" +
                 std::to_string(whole) + "\r\n";
     }
+    if (!answer.tag.empty()) extra += "ETag: " + answer.tag + "\r\n";
     std::string text = "HTTP/1.1 " + std::to_string(status) + " -\r\nContent-Type: " + answer.type +
                        "\r\nContent-Length: " + std::to_string(whole - first) + "\r\n" + extra + "\r\n";
     if (request.method == "HEAD") return sendAll(connection, text.data(), text.size());

@@ -28,6 +28,8 @@ public:
         int status = 200;
         std::string body;
         std::string type = "application/octet-stream";
+        std::string tag = {};                   // of the version, sent as "ETag"
+        bool continues = true;                  // a file that broke off earlier
         std::chrono::milliseconds delay{0};     // before anything is sent
         size_t bytesPerSecond = 0;              // 0: as fast as it goes
         size_t breakAfter = std::string::npos;  // bytes of the body after which the connection ends

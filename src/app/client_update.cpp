@@ -171,6 +171,7 @@ void ClientUpdate::connected() {
             World::getInstance().InitData();
             World::getInstance().RelinkDeleteAllData();
             CTextrueDataMgr::getInstance().ResetAllTextureSendRequest();
+            MapManager::getInstance().ResetMapZMPNodeState();
             DownLoadManager::sharedInstance().resume();
             app::sendMapServerLogin();
             break;

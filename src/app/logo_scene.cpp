@@ -70,6 +70,15 @@ std::string packageAddress(std::string address, const std::string& promoter) {
     return address.insert(name + 1, promoter + "/");
 }
 
+// Those of newer clients, whole or not: the installer is done with them once this client needs none.
+void removePackages() {
+    const Files& files = Files::getInstance();
+    const std::string folder = files.getWritablePath();
+    for (const std::string& name : files.list(folder)) {
+        if (name.find(".apk") != std::string::npos && !name.ends_with('/')) files.remove(folder + name);
+    }
+}
+
 bool demandsUpgrade(const json::Value& config) {
     const std::string version = json::text(config, "version");
     return !version.empty() && isAppNewVersion(version) && json::integer(config, "needUpgrade") >= 1;
@@ -190,6 +199,7 @@ void LogoScene::follow(const json::Document& document) {
     if (updatePanel) updatePanel->setVisible(false);
     if (config.IsObject()) storeContacts(config);
     if (demandsUpgrade(config)) return startUpgrade(json::text(config, "version"));
+    removePackages();
     if (config.IsObject()) gameConfig::getInstance()->readAddresses(config);
     gameConfig::getInstance()->readZones(json::member(document, "zone"));
     continueWithDocument();

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "base/day_time.h"
+#include "base/md5.h"
 #include "engine/files.h"
 #include "engine/json.h"
 #include "engine/log.h"
@@ -79,6 +80,21 @@ bool update::staysInside(const std::string& path) {
     DayTime::stringSplit(path, "/", steps);
     return !strange && std::none_of(steps.begin(), steps.end(),
                                     [](const std::string& step) { return step == "." || step == ".."; });
+}
+
+bool update::isArchive(const std::string& path) {
+    return path.ends_with(".zip");
+}
+
+bool update::isIntact(const std::string& path, const downLoadItemInfo& file) {
+    constexpr const char* digestOfNothing = "d41d8cd98f00b204e9800998ecf8427e";
+    if (!file.hasDigest()) return true;
+    const bool isEmpty = engine::Files::getInstance().size(path) == 0;  // fileDigest has no answer for those
+    return (isEmpty ? digestOfNothing : base::fileDigest(path)) == file.md5;
+}
+
+std::string update::installedListPath() {
+    return engine::Files::getInstance().getPackagedPath() + listName;
 }
 
 std::string getMD5FilePath(const std::string& folder) {

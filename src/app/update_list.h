@@ -10,6 +10,8 @@ struct downLoadItemInfo {
     std::string path;  // below the folder of the list, divided by "/"
     std::string md5;   // or "preload": a file that is fetched only while it is missing
     int32_t size = 0;
+
+    bool hasDigest() const { return !md5.empty() && md5 != "preload"; }
 };
 
 using UpdateList = std::map<std::string, downLoadItemInfo>;  // by path
@@ -29,5 +31,10 @@ namespace update {
 
 // Whether a name from a list or a configuration stays below the folder it is put behind.
 bool staysInside(const std::string& path);
+bool isArchive(const std::string& path);
+// Whether the file at a path is the one that the list means, as far as the list tells.
+bool isIntact(const std::string& path, const downLoadItemInfo& file);
+// That of the installed package; there may be none.
+std::string installedListPath();
 
 }  // namespace update

@@ -3,13 +3,16 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/file_check.h"
 #include "base/deployment.h"
 #include "base/file_tools.h"
 #include "base/md5.h"
 #include "base/zip_tool.h"
 #include "engine/files.h"
+#include "engine/frame_cache.h"
 #include "engine/json.h"
 #include "engine/log.h"
+#include "engine/main_loop.h"
 #include "engine/task_pool.h"
 #include "map/map_file.h"
 #include "resource/zq_animation_cache.h"
@@ -26,29 +29,18 @@ constexpr const char* privateDigestName = "PRIVATE.MD5";
 constexpr const char* privateArchiveName = "PRIVATE.zip";
 constexpr const char* gameCode = "game_qxgm_17";
 
-constexpr int mostDownloads = 32, timeoutSeconds = 45, mostRetries = 3;
-constexpr const char* digestOfNothing = "d41d8cd98f00b204e9800998ecf8427e";
+constexpr int mostDownloads = 32, timeoutSeconds = 45;
+constexpr float secondsUntilListIsAskedAgain = 3;
 
 bool isStep(const std::string& name) {
     return name == listName || name == serverListName || name == privateDigestName ||
            name == privateArchiveName;
 }
 
-bool hasDigest(const downLoadItemInfo& file) {
-    return !file.md5.empty() && file.md5 != "preload";
-}
-
-// Whether a file is the one that the list means, as far as the list tells.
-bool isIntact(const std::string& path, const downLoadItemInfo& file) {
-    if (!hasDigest(file)) return true;
-    const bool isEmpty = Files::getInstance().size(path) == 0;  // fileDigest has no answer for those
-    return (isEmpty ? digestOfNothing : base::fileDigest(path)) == file.md5;
-}
-
 // The listed size only serves the progress and may be out of date, so the bound lies far above it.
 engine::Downloader::Terms termsOf(const downLoadItemInfo& file) {
     engine::Downloader::Terms terms{
-        .check = [file](const std::string& path) { return isIntact(path, file); }};
+        .check = [file](const std::string& path) { return update::isIntact(path, file); }};
     if (file.size > 0) terms.mostBytes = 4 * int64_t(file.size) + (64 << 20);
     return terms;
 }
@@ -74,6 +66,18 @@ void searchServerFolder(const std::string& folder) {
     if (!folder.empty()) paths.insert(paths.begin(), folder);
     files.setSearchPaths(std::move(paths));
     MapXMLArea::getInstance().clear();
+    engine::FrameCache::getInstance().refresh();
+}
+
+// Holds the digest of the installed list that the files beside it were last held against.
+std::string packageMark() {
+    return base::updateFolder() + "installed.md5";
+}
+
+// Empty when that is still the same, and without an installed list.
+std::string digestOfNewPackage() {
+    const std::string digest = base::fileDigest(update::installedListPath());
+    return digest == Files::getInstance().readText(packageMark()) ? "" : digest;
 }
 
 std::string firstOf(const std::vector<std::string>& addresses) {
@@ -95,6 +99,10 @@ UpdateManager* UpdateManager::create() {
 UpdateManager::UpdateManager() : m_updPath(base::updateFolder()) {
     setStoragePath();
     openDownloader(mostDownloads);
+}
+
+UpdateManager::~UpdateManager() {
+    engine::MainLoop::getInstance().getTimers().stopAll(this);
 }
 
 void UpdateManager::openDownloader(int most) {
@@ -196,7 +204,9 @@ void UpdateManager::checkVersion() {
     enter(US_CHECK_VERSION);
     m_localListPath = m_storagePath + listName;
     m_remoteListPath = m_temporaryPath + listName;
-    if (base::fileDigest(m_remoteListPath) == base::fileDigest(Files::getInstance().fullPath(listName))) {
+    if (isForEverybody()) m_newPackage = digestOfNewPackage();
+    if (m_newPackage.empty() &&
+        base::fileDigest(m_remoteListPath) == base::fileDigest(Files::getInstance().fullPath(listName))) {
         enter(US_SUCCEED);
     } else {
         checkUpdate();
@@ -219,49 +229,46 @@ void UpdateManager::readLists() {
     });
 }
 
+// Only what the lists tell apart is looked at; after a new package everything is, as copies of its files may
+// be older.
 void UpdateManager::checkUpdate() {
     changState(US_CHECK_UPDATE);
     readLists();
-    std::vector<downLoadItemInfo> wanted;
+    auto check = std::make_shared<FileCheck>(m_storagePath, m_localListPath, m_localList, isForEverybody());
     for (const auto& [path, file] : m_remoteList) {
         auto known = m_localList.find(path);
-        if (known != m_localList.end() && known->second.md5 == file.md5) continue;
-        wanted.push_back(file);
+        const bool isKnown = known != m_localList.end() && known->second.md5 == file.md5;
+        if (isKnown && (m_newPackage.empty() || update::isArchive(path))) continue;
+        check->add(file);
+        if (isKnown) continue;
         m_localList[path] = file;
+        m_listChanged = true;
     }
-    m_remoteList.clear();
-    if (wanted.empty()) {
+    if (check->isEmpty()) {
         m_listSizeAtStart = 0;
         complete();
         return;
     }
     m_listSizeAtStart = static_cast<int>(m_localList.size());
-
-    // An update that ended half way has left files that needn't be fetched again.
-    auto files = std::make_shared<std::vector<downLoadItemInfo>>(std::move(wanted));
-    auto arrived = std::make_shared<std::vector<std::string>>();
+    auto listed = std::make_shared<bool>(false);
     TaskPool::getInstance().run(
-        TaskPool::Kind::other,
-        [files, arrived, folder = m_storagePath] {
-            std::erase_if(*files, [&](const downLoadItemInfo& file) {
-                const bool isThere = hasDigest(file) && isIntact(folder + file.path, file);
-                if (isThere) arrived->push_back(folder + file.path);
-                return isThere;
-            });
-        },
-        [files, arrived, manager = engine::Ref<UpdateManager>(this)] {
-            for (const std::string& path : *arrived) manager->noteArrival(path);
-            manager->fetch(std::move(*files));
+        TaskPool::Kind::other, [check, listed] { *listed = check->run(); },
+        [check, listed, manager = engine::Ref<UpdateManager>(this)] {
+            if (!*listed) return manager->enter(US_FAILED);
+            for (const std::string& path : check->arrived) manager->noteArrival(path);
+            manager->fetch(std::move(check->missing));
         });
 }
 
 // The files.
 
 void UpdateManager::fetch(std::vector<downLoadItemInfo> missing) {
+    if (missing.empty()) return downloadFinished();
     m_totalSize = m_received = 0;
     for (downLoadItemInfo& file : missing) {
         downInfoData download{std::move(file)};
         if (!isForEverybody() && download.isPreload() && Files::getInstance().size(placeOf(download)) > 0) {
+            removeOwnCopy(download);
             continue;
         }
         m_totalSize += download.file.size;
@@ -277,14 +284,19 @@ void UpdateManager::batchDownload() {
     while (!m_queue.empty()) {
         const downInfoData& download = m_downloads.at(m_queue.back());
         m_queue.pop_back();
-        engine::Downloader::Terms terms = termsOf(download.file);
-        terms.urgent = download.retryCount > 0;
-        m_downloader->start(addressOf(download), placeOf(download), download.file.path, std::move(terms));
+        m_downloader->start(addressOf(download), placeOf(download), download.file.path,
+                            termsOf(download.file));
     }
 }
 
 std::string UpdateManager::placeOf(const downInfoData& download) const {
     return (isForEverybody() || !download.isPreload() ? m_storagePath : m_updPath) + download.file.path;
+}
+
+// A file that was the server's own and is everybody's now would go on hiding that.
+void UpdateManager::removeOwnCopy(const downInfoData& download) const {
+    const std::string own = m_storagePath + download.file.path;
+    if (own != placeOf(download)) Files::getInstance().remove(own);
 }
 
 std::string UpdateManager::addressOf(const downInfoData& download) const {
@@ -303,31 +315,47 @@ void UpdateManager::onSuccess(const std::string& url, const std::string& path,
     if (identifier == privateDigestName) return downloadCheckMD5();
     if (identifier == privateArchiveName) return decompressRes();
     noteArrival(path);
+    m_hasProgress = true;
+    const auto download = m_downloads.find(identifier);
+    if (download != m_downloads.end()) removeOwnCopy(download->second);
     leave(identifier);
 }
 
 void UpdateManager::noteArrival(const std::string& path) {
-    (path.ends_with(".zip") ? m_archives : m_arrived).push_back(path);
+    if (update::isArchive(path)) {
+        m_archives.insert(path);
+    } else {
+        m_arrived.push_back(path);
+    }
 }
 
 void UpdateManager::onError(const std::string& url, int code, const std::string& identifier,
                             const std::string& text) {
-    auto found = m_downloads.find(identifier);
-    if (found != m_downloads.end() && found->second.retryCount++ < mostRetries) {
-        m_queue.push_back(identifier);
-        batchDownload();
+    engine::log("------- Download onError [%s] ------- %s (status %d)", url.c_str(), text.c_str(), code);
+    if (identifier == listName) {
+        fail(url);
+        engine::MainLoop::getInstance().getTimers().start(
+            this, "list",
+            [this, url](float) {
+                m_downloader->start(url, m_temporaryPath + listName, listName, termsOfList());
+            },
+            secondsUntilListIsAskedAgain, 1);
         return;
     }
-    engine::log("------- Download onError [%s] ------- %s (status %d)", url.c_str(), text.c_str(), code);
-    if (identifier == listName) return fail(url);
-    if (found == m_downloads.end()) return;
+    if (!m_downloads.contains(identifier)) return;
     m_localList.erase(identifier);  // so that the next start tries again
+    const bool isMissing = code >= 400 && code < 500;
+    if (isMissing) m_remoteList.erase(identifier);  // no archive waits for it
+    m_lostLine = m_lostLine || code == 0;
     leave(identifier);
 }
 
 void UpdateManager::leave(const std::string& path) {
     m_downloads.erase(path);
-    if (m_downloads.empty()) downloadFinished();
+    if (!m_downloads.empty()) return;
+    // Half an update would mix old files with new ones: it goes on when the list can be had again.
+    if (std::exchange(m_lostLine, false) && std::exchange(m_hasProgress, false)) return downloadVersion();
+    downloadFinished();
 }
 
 void UpdateManager::onProgress(double expected, double received, const std::string& /*url*/,
@@ -353,18 +381,19 @@ void UpdateManager::downloadFinished() {
     }
 }
 
+// In the order of their paths, so that the latest wins.
 void UpdateManager::decompressZip() {
     enter(US_UNZIP);
     if (m_archives.empty()) return;
-    std::string archive = m_archives.back();
-    m_archives.pop_back();
+    const std::string archive = m_archives.extract(m_archives.begin()).value();
+    const bool comesAgain = lacksOlderArchive(archive);
     auto unpacked = std::make_shared<bool>(false);
     TaskPool::getInstance().run(
         TaskPool::Kind::other,
-        [archive, unpacked] {
+        [archive, comesAgain, unpacked] {
             // What lies beside the archive belongs to the same update and stays.
             *unpacked = ZipTool::decompress(archive, true);
-            Files::getInstance().remove(archive);
+            if (!*unpacked || !comesAgain) Files::getInstance().remove(archive);
         },
         [archive, unpacked, manager = engine::Ref<UpdateManager>(this)] {
             manager->decompressFinished(archive, *unpacked);
@@ -374,10 +403,22 @@ void UpdateManager::decompressZip() {
 void UpdateManager::decompressFinished(const std::string& archive, bool unpacked) {
     if (!unpacked) {
         engine::log("%s couldn't be unpacked and is fetched again at the next start", archive.c_str());
-        const std::string& folder = archive.starts_with(m_storagePath) ? m_storagePath : m_updPath;
-        m_localList.erase(archive.substr(folder.size()));
     }
+    if (!unpacked || lacksOlderArchive(archive)) m_localList.erase(nameOf(archive));
     downloadFinished();
+}
+
+// An older archive that is still to come will lie over this one, which therefore has to be unpacked again
+// then.
+bool UpdateManager::lacksOlderArchive(const std::string& archive) const {
+    return std::any_of(m_remoteList.begin(), m_remoteList.lower_bound(nameOf(archive)),
+                       [this](const auto& entry) {
+                           return update::isArchive(entry.first) && !m_localList.contains(entry.first);
+                       });
+}
+
+std::string UpdateManager::nameOf(const std::string& archive) const {
+    return archive.substr((archive.starts_with(m_storagePath) ? m_storagePath : m_updPath).size());
 }
 
 // The files reach the disk before the list that vouches for them; otherwise a power cut could leave them
@@ -395,13 +436,18 @@ void UpdateManager::complete() {
         [flushed, manager = engine::Ref<UpdateManager>(this)] {
             const bool saved = *flushed && manager->saveUpdateList();
             Files::getInstance().remove(manager->m_remoteListPath);
+            engine::FrameCache::getInstance().refresh();
             manager->enter(saved ? US_SUCCEED : US_FAILED);
         });
 }
 
 bool UpdateManager::saveUpdateList() {
-    // An empty list isn't written: it would only hide the list of the installed package.
-    return m_localList.empty() || writeJson(m_localList, m_localListPath);
+    // While the list of the installed package says it all, that one serves; so an empty one isn't written.
+    const bool isNeeded =
+        !m_localList.empty() && (m_listChanged || Files::getInstance().exists(m_localListPath));
+    if (isNeeded && !writeJson(m_localList, m_localListPath)) return false;
+    if (!m_newPackage.empty()) Files::getInstance().write(packageMark(), m_newPackage);
+    return true;
 }
 
 // Lists and private files at the update address.

@@ -26,7 +26,7 @@ enum UpdateState {
     US_CHECK_UPDATE,
     US_DOWNLOADING,
     US_UNZIP,
-    US_FAILED,   // no list could be fetched, or the new one not written
+    US_FAILED,   // no list came yet, which is asked for again, or the new one couldn't be written
     US_SUCCEED,  // up to date
     US_DOWN_PRIVATE_MD5,
     US_CHECK_PRIVATE_MD5,
@@ -50,6 +50,7 @@ public:
     static UpdateManager* createWithUrl(const std::string& oemDir, bool flag);
     static UpdateManager* create();
     UpdateManager();
+    ~UpdateManager() override;
     bool init(const std::string& oemDir, bool flag);
 
     void setInterface(UpdateInterface* receiver) { m_interface = receiver; }
@@ -87,7 +88,6 @@ public:
 private:
     struct downInfoData {
         downLoadItemInfo file;
-        int retryCount = 0;
         double received = 0;
         bool isPreload() const { return file.md5 == "preload"; }
     };
@@ -102,10 +102,13 @@ private:
     void readLists();
     void fetch(std::vector<downLoadItemInfo> missing);
     std::string placeOf(const downInfoData& download) const;
+    void removeOwnCopy(const downInfoData& download) const;
     std::string addressOf(const downInfoData& download) const;
     void noteArrival(const std::string& path);
     void leave(const std::string& path);
     void decompressFinished(const std::string& archive, bool unpacked);
+    bool lacksOlderArchive(const std::string& archive) const;
+    std::string nameOf(const std::string& archive) const;  // in the list
     void complete();
 
     void onError(const std::string& url, int code, const std::string& identifier, const std::string& text);
@@ -122,12 +125,16 @@ private:
     std::string m_updPath, m_storagePath, m_temporaryPath;  // folders
     std::string m_localListPath, m_remoteListPath;
     UpdateList m_localList, m_remoteList;
+    bool m_listChanged = false;  // the local one
+    std::string m_newPackage;    // the digest of its list; empty: the last start saw this package too
 
     std::unique_ptr<engine::Downloader> m_downloader;
     std::vector<std::string> m_queue;                           // to be started, taken from the end
     std::unordered_map<std::string, downInfoData> m_downloads;  // queued and running, by path
-    std::vector<std::string> m_archives;                        // to be unpacked, taken from the end
+    std::set<std::string> m_archives;                           // to be unpacked, the first one first
     std::vector<std::string> m_arrived;                         // the other files of this update
+    bool m_lostLine = false;                                    // a file was given up without any answer
+    bool m_hasProgress = true;                                  // since the list was asked for again
     double m_totalSize = 0, m_received = 0;                     // bytes
     int m_listSizeAtStart = 0;
 };

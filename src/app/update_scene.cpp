@@ -2,6 +2,7 @@
 
 #include "app/start_widgets.h"
 #include "config/text_loader.h"
+#include "engine/files.h"
 #include "engine/log.h"
 #include "engine/main_loop.h"
 #include "login/load_game_to_lua.h"
@@ -32,6 +33,10 @@ bool UpdateScene::init(const std::optional<std::string>& oemId) {
     return true;
 }
 
+const char* UpdateScene::whatIsDone() const {
+    return m_isForEverybody ? "正在更新游戏必备资源，请稍等" : "正在根据差异列表下载文件";
+}
+
 void UpdateScene::initDownloadUi() {
     engine::Node* frame = app::addPicture(this, "6002900001", Vec2(getContentSize()) / 2);
     if (!frame) return;
@@ -48,8 +53,7 @@ void UpdateScene::initDownloadUi() {
         auto [bar, width] = addBarWithGround(140, "6002900003");
         const float left = middle - width / 2, right = middle + width / 2;
         m_totalBar = bar;
-        m_status =
-            app::addText(frame, "正在更新游戏必备资源，请稍等", 24, app::cream, {left, size.height - 145}, 0);
+        m_status = app::addText(frame, whatIsDone(), 24, app::cream, {left, size.height - 145}, 0);
         app::addText(frame, "进度", 22, engine::white, {left, 165}, 0);
         m_totalPercent = app::addText(frame, "0%", 22, engine::white, {right, 165}, 1);
         return;
@@ -57,7 +61,7 @@ void UpdateScene::initDownloadUi() {
     auto [bar, width] = addBarWithGround(93, "6002900004");
     const float left = middle - width / 2, right = middle + width / 2;
     m_totalBar = bar;
-    m_status = app::addText(frame, "正在根据差异列表下载文件", 24, app::cream, {left, size.height - 90}, 0);
+    m_status = app::addText(frame, whatIsDone(), 24, app::cream, {left, size.height - 90}, 0);
     m_fileName = app::addText(frame, "", 22, engine::white, {left, size.height - 125}, 0);
     m_filePercent = app::addText(frame, "0%", 22, engine::white, {right, size.height - 125}, 1);
     app::addText(frame, "更新阶段:更新代理资料", 24, app::cream, {left, 155}, 0);
@@ -75,6 +79,9 @@ void UpdateScene::onEnter() {
 
 void UpdateScene::onUpdatePercent(UpdateState state, float percent, std::string tip, float filePercent) {
     switch (state) {
+        case US_CHECK_VERSION:  // the list may have failed to come before
+            if (m_status) m_status->setString(whatIsDone());
+            break;
         case US_CHECK_UPDATE:
         case US_DOWN_PRIVATE_RES:
             if (m_totalBar) m_totalBar->setPercentage(percent);
@@ -134,7 +141,8 @@ void UpdateScene::update(float) {
 
 void UpdateScene::openServerList() {
     ResoursLoadMgr::getInstance().readpreLoadInfo();
-    World::getInstance().ParsePngInfo("upd/picinfo.txt");
+    const char* updated = "upd/picinfo.txt";  // else it is the installed one, when that is the right one
+    World::getInstance().ParsePngInfo(engine::Files::getInstance().exists(updated) ? updated : "picinfo.txt");
     login::openServerList();
 }
 

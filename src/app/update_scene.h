@@ -24,6 +24,7 @@ private:
     enum class Next { waits, loadsTables, done };
 
     void initDownloadUi();
+    const char* whatIsDone() const;
     void showDownloading(float percent, const std::string& file, float filePercent);
     void openServerList();
     void loadTables();

@@ -199,3 +199,8 @@ void ToCmdDecrypt(const std::string& key) {
 std::string base::updateFolder() {
     return engine::Files::getInstance().getWritablePath() + "upd/";
 }
+
+void base::removeDamagedFile(const std::string& name) {
+    const std::string found = files().fullPath(name);
+    if (found.starts_with(files().getWritablePath())) files().remove(found);
+}

@@ -10,6 +10,10 @@ namespace base {
 // Where updated and downloaded files lie, ending in a separator.
 std::string updateFolder();
 
+// Removes the copy of a damaged file that the search paths find, lest it hide the one that is fetched. What
+// came with the game stays.
+void removeDamagedFile(const std::string& name);
+
 // The whole file, or nothing when it can't be read to its end.
 std::optional<std::string> readFile(const std::string& path);
 

@@ -21,24 +21,41 @@ public:
           m_path(path),
           m_identifier(identifier),
           m_terms(std::move(terms)) {
-        urgent = m_terms.urgent;
+        isRepeated = true;
+    }
+    ~FileTransfer() override { Files::getInstance().remove(m_temporary); }
+
+    // What came before the line broke stays for the next attempt.
+    bool begin() override {
+        resumeFrom = m_version.empty() ? 0 : std::max<int64_t>(0, Files::getInstance().size(m_temporary));
+        if (open()) return true;
+        Files::getInstance().makeDirectories(m_path.substr(0, m_path.rfind('/') + 1));
+        return open();
     }
 
-    bool begin() override {
-        m_file = std::fopen(m_temporary.c_str(), "wb");
-        if (m_file) return true;
-        Files::getInstance().makeDirectories(m_path.substr(0, m_path.rfind('/') + 1));
-        m_file = std::fopen(m_temporary.c_str(), "wb");
-        return m_file != nullptr;
+    // Some hosts send the whole file although the rest was asked for.
+    bool answer(int status, const std::string& version) override {
+        m_isWanted = status < 300;
+        if (!m_isWanted) return true;
+        if (status == 206 && resumeFrom > 0) {
+            if (version != m_version) m_version.clear();
+            return !m_version.empty();
+        }
+        m_version = version;
+        if (resumeFrom == 0) return true;
+        std::fclose(m_file);
+        resumeFrom = 0;
+        return open();
     }
 
     bool receive(const char* data, size_t size, int64_t expected) override {
         m_received += size;
-        m_expected = expected;
+        m_expected = expected > 0 ? resumeFrom + expected : 0;
         if (std::max(m_received, m_expected) > m_terms.mostBytes) {
             log("The file for %s is larger than it can be; its download ends", m_path.c_str());
             return false;
         }
+        if (!m_isWanted) return true;  // the host's words about a failure
         Clock::time_point now = Clock::now();
         if (now - m_reported >= std::chrono::milliseconds(50)) {
             m_reported = now;
@@ -48,8 +65,11 @@ public:
     }
 
     void end(TransferResult& result) override {
-        bool written = m_file && std::fclose(m_file) == 0;
-        if (result.success && written && m_terms.check && !m_terms.check(m_temporary)) {
+        constexpr int nothingFollows = 416;
+        const bool written = m_file && std::fclose(std::exchange(m_file, nullptr)) == 0;
+        const bool isAnswered = result.success || result.status == nothingFollows;
+        if (result.success && ((resumeFrom > 0 && m_received == resumeFrom) ||
+                               (written && m_terms.check && !m_terms.check(m_temporary)))) {
             result.success = false;
             result.error = "The file isn't what was expected";
         }
@@ -60,8 +80,8 @@ public:
         if (result.success) {
             m_expected = m_received;
             reportProgress();
-        } else {
-            Files::getInstance().remove(m_temporary);
+        } else if (isAnswered) {
+            m_version.clear();
         }
     }
 
@@ -76,6 +96,12 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
+    bool open() {
+        m_received = resumeFrom;
+        m_file = std::fopen(m_temporary.c_str(), resumeFrom > 0 ? "ab" : "wb");
+        return m_file != nullptr;
+    }
+
     void reportProgress() {
         post([this, expected = m_expected, received = m_received] {
             m_owner.onProgress(static_cast<double>(expected), static_cast<double>(received), url,
@@ -87,6 +113,8 @@ private:
     const std::string m_path, m_identifier;
     const Downloader::Terms m_terms;
     const std::string m_temporary = Files::nameBeside(m_path);  // others may fetch the same file
+    std::string m_version;    // of what came so far; empty: the next attempt begins anew
+    bool m_isWanted = false;  // what comes now
     FILE* m_file = nullptr;
     int64_t m_expected = 0, m_received = 0;
     Clock::time_point m_reported = Clock::now();

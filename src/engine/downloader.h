@@ -15,8 +15,8 @@ class TransferQueue;
 
 class Downloader {
 public:
-    // At most so many run at a time; the others wait. One to which next to nothing comes for the time-out
-    // fails.
+    // At most so many run at a time; the others wait. An attempt to which next to nothing comes for the
+    // time-out fails; when a file is asked for again says Retries. What broke off goes on from where it was.
     Downloader(int most, int timeoutSeconds);
     // Drops what still runs and waits; nothing more is called. Also from inside a callback.
     ~Downloader();
@@ -25,7 +25,6 @@ public:
         // Looks at the complete file under its temporary name, off the main thread.
         std::function<bool(const std::string& file)> check;
         int64_t mostBytes = int64_t(1) << 30;
-        bool urgent = false;  // goes before those that wait
     };
     // Makes the missing folders of the path. An identifier is whatever the caller knows the file by. A file
     // that breaks the terms is a failure, and what stood at the path stays.

@@ -106,6 +106,11 @@ void Files::setWritablePath(const std::string& path) {
     places().writable = asFolder(path);
 }
 
+std::string Files::getPackagedPath() const {
+    std::lock_guard lock(places().mutex);
+    return places().packaged;
+}
+
 void Files::setPackagedPath(const std::string& path) {
     std::lock_guard lock(places().mutex);
     std::string folder = asFolder(path);
@@ -160,6 +165,14 @@ bool Files::isDirectory(const std::string& name) const {
     if (const auto inside = inPackage(path)) return inside->package->isDirectory(inside->name);
     std::error_code error;
     return fs::is_directory(path, error);
+}
+
+std::string Files::versionOf(const std::string& name) const {
+    const std::string path = fullPath(name);
+    std::error_code error;
+    // None of what lies in the package.
+    const auto written = static_cast<int64_t>(fs::last_write_time(path, error).time_since_epoch().count());
+    return path + ' ' + std::to_string(written) + ' ' + std::to_string(size(path));
 }
 
 std::string Files::readText(const std::string& name) const {

@@ -19,6 +19,7 @@ public:
     // until search paths are given.
     std::string getWritablePath() const;
     void setWritablePath(const std::string& path);
+    std::string getPackagedPath() const;
     void setPackagedPath(const std::string& path);
     // From now on the archive at this full path reads like a folder: "/app/base.apk/assets/config.xml". Only
     // this class can follow such a path, so never hand one to a library. False when it is no archive.
@@ -34,6 +35,8 @@ public:
     std::string fullPath(const std::string& name) const;
     bool exists(const std::string& name) const;
     bool isDirectory(const std::string& name) const;
+    // Another text once the name stands for another file, or the file has been replaced.
+    std::string versionOf(const std::string& name) const;
 
     // Whole files, found like fullPath; a missing one is empty. `size` is -1 for a missing file.
     std::string readText(const std::string& name) const;

@@ -50,9 +50,9 @@ bool FrameCache::load(const std::string& list) {
 
 // What a property list says; read on any thread.
 struct FrameCache::List {
-    explicit List(const std::string& name) : path(Files::getInstance().fullPath(name)) {
+    explicit List(const std::string& name) : name(name), path(Files::getInstance().fullPath(name)) {
         PropertyList properties = PropertyList::load(path.empty() ? name : path);
-        if (properties.isEmpty()) return;
+        if (properties.getKind() != PropertyList::Kind::dictionary) return;
         enterAliases(properties);
         picture = pictureOf(name, properties);
         int format = properties["metadata"]["format"].getInt();
@@ -68,7 +68,7 @@ struct FrameCache::List {
         if (broken > 0) log("%s has %zu frames that can't be read", path.c_str(), broken);
     }
 
-    std::string path;
+    std::string name, path;
     std::string picture;                                     // empty when the list can't be read
     std::vector<std::pair<std::string, Ref<Frame>>> frames;  // without their texture yet
 };
@@ -102,11 +102,11 @@ void FrameCache::loadInBackground(const std::string& name, Texture* texture,
 }
 
 void FrameCache::enter(const List& list, Texture* texture) {
-    auto [from, isNew] = m_lists.insert(list.path);
+    auto [from, isNew] = m_lists.try_emplace(list.path, Loaded{list.name, list.picture});
     if (!isNew) return;
     for (const auto& [name, frame] : list.frames) {
         frame->setTexture(texture);
-        m_frames[name] = {frame, &*from};
+        m_frames[name] = {frame, &from->first};
     }
 }
 
@@ -116,9 +116,31 @@ bool FrameCache::isLoaded(const std::string& list) const {
 
 void FrameCache::unload(const std::string& list) {
     auto found = m_lists.find(Files::getInstance().fullPath(list));
-    if (found == m_lists.end()) return;
-    std::erase_if(m_frames, [&found](const auto& entry) { return entry.second.list == &*found; });
-    m_lists.erase(found);
+    if (found != m_lists.end()) unload(found);
+}
+
+void FrameCache::unload(Lists::iterator list) {
+    std::erase_if(m_frames, [list](const auto& entry) { return entry.second.list == &list->first; });
+    m_lists.erase(list);
+}
+
+std::string FrameCache::Loaded::versionNow() const {
+    const Files& files = Files::getInstance();
+    return files.versionOf(name) + files.versionOf(picture);
+}
+
+void FrameCache::refresh() {
+    TextureCache::getInstance().removeReplaced();
+    std::vector<std::string> replaced;
+    for (auto list = m_lists.begin(); list != m_lists.end();) {
+        const auto next = std::next(list);
+        if (list->second.version != list->second.versionNow()) {
+            replaced.push_back(list->second.name);
+            unload(list);
+        }
+        list = next;
+    }
+    for (const std::string& name : replaced) load(name);
 }
 
 Frame* FrameCache::find(const std::string& name) const {

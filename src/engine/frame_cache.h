@@ -1,7 +1,7 @@
 // The frames of the loaded atlases by name. Frames in use survive their removal from here.
 #pragma once
 
-#include <set>
+#include <map>
 #include <string>
 #include <unordered_map>
 
@@ -25,6 +25,9 @@ public:
     bool isLoaded(const std::string& list) const;
     // Forgets the list and its frames.
     void unload(const std::string& list);
+    // After files have changed, or search paths: reads the lists anew that are others now, or have other
+    // pictures.
+    void refresh();
 
     // A property list of format 3 may hold equal pictures once: enters them under their other names too.
     static void enterAliases(PropertyList& atlas);
@@ -45,7 +48,15 @@ private:
         const std::string* list = nullptr;  // that brought it; null for one that was added by itself
     };
     std::unordered_map<std::string, Entry> m_frames;
-    std::set<std::string> m_lists;  // by full path
+    struct Loaded {
+        std::string name, picture;  // as they are looked for
+        std::string version = versionNow();
+
+        std::string versionNow() const;
+    };
+    using Lists = std::map<std::string, Loaded>;  // by full path
+    void unload(Lists::iterator list);
+    Lists m_lists;
 };
 
 }  // namespace engine

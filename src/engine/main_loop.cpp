@@ -24,6 +24,7 @@ void MainLoop::setFramesPerSecond(float rate) {
 
 void MainLoop::frame(float seconds) {
     takeThread();
+    m_time = m_time + seconds;
     m_timers.getClock().beginFrame();
     switchScene();
     View::getInstance().pollEvents();

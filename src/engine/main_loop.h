@@ -22,6 +22,8 @@ public:
     // Makes the calling thread the main one, as a frame does.
     void takeThread() { m_thread = std::this_thread::get_id(); }
     bool isMainThread() const { return std::this_thread::get_id() == m_thread.load(); }
+    // The seconds of all frames so far. From any thread.
+    double getTime() const { return m_time; }
 
     // Timers of objects that are no nodes; they run whatever scene there is.
     Timers& getTimers() { return m_timers; }
@@ -60,6 +62,7 @@ private:
     void stopStepping(Node* node);
 
     std::atomic<std::thread::id> m_thread;
+    std::atomic<double> m_time{0};
     Timers m_timers;
     Ref<Scene> m_scene;
     Ref<Scene> m_nextScene;

@@ -104,12 +104,14 @@ Texture* TextureCache::add(const std::string& key, const Image& image) {
 }
 
 void TextureCache::add(const std::string& key, Texture* texture) {
-    if (texture) m_textures[pathOf(key)] = texture;
+    if (!texture) return;
+    const std::string path = pathOf(key);
+    m_textures[path] = {texture, Files::getInstance().versionOf(path)};
 }
 
 Texture* TextureCache::find(const std::string& key) const {
     auto found = m_textures.find(pathOf(key));
-    return found == m_textures.end() ? nullptr : found->second;
+    return found == m_textures.end() ? nullptr : found->second.texture;
 }
 
 void TextureCache::remove(const std::string& key) {
@@ -117,11 +119,18 @@ void TextureCache::remove(const std::string& key) {
 }
 
 void TextureCache::remove(const Texture* texture) {
-    std::erase_if(m_textures, [texture](const auto& entry) { return entry.second == texture; });
+    std::erase_if(m_textures, [texture](const auto& entry) { return entry.second.texture == texture; });
 }
 
 void TextureCache::removeUnused() {
-    std::erase_if(m_textures, [](const auto& entry) { return entry.second->getReferenceCount() == 1; });
+    std::erase_if(m_textures,
+                  [](const auto& entry) { return entry.second.texture->getReferenceCount() == 1; });
+}
+
+void TextureCache::removeReplaced() {
+    std::erase_if(m_textures, [](const auto& entry) {
+        return entry.second.version != Files::getInstance().versionOf(entry.first);
+    });
 }
 
 }  // namespace engine

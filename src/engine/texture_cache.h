@@ -34,7 +34,8 @@ public:
 
     void remove(const std::string& key);
     void remove(const Texture* texture);
-    void removeUnused();  // those that nobody else holds
+    void removeUnused();    // those that nobody else holds
+    void removeReplaced();  // those whose files have been replaced since
 
 private:
     struct Request {
@@ -49,7 +50,11 @@ private:
     void upload(const std::string& path, const Ref<Image>& image, const Ref<Texture>& texture, int firstRow);
     void finish(const std::string& path, Texture* texture);
 
-    std::map<std::string, Ref<Texture>> m_textures;
+    struct Entry {
+        Ref<Texture> texture;
+        std::string version;  // of its file
+    };
+    std::map<std::string, Entry> m_textures;
     Requests m_requests;
     std::map<std::string, std::vector<Requests::iterator>> m_waiting;  // for files that are being read
 };

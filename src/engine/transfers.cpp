@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <deque>
+#include <map>
 #include <mutex>
 #include <set>
 #include <thread>
@@ -16,6 +17,9 @@
 
 namespace engine {
 
+// How often to look whether a pause is over: ever more seldom while no frames run, as in the background.
+static constexpr int pauseStep = 50, longestPauseStep = 1000, longestRest = 10000;  // milliseconds
+
 // A host that drips less would hold its transfer for ever.
 static constexpr long leastBytesPerSecond = 32;
 
@@ -25,7 +29,8 @@ struct TransferQueue::State {
     const size_t most;
     std::atomic<bool> dropped{false};
     // Known to the thread of the transfers alone.
-    size_t running = 0;
+    size_t running = 0;  // with those that pause before their next attempt
+    Silence silence;
     std::deque<std::shared_ptr<Transfer>> waiting;
 };
 
@@ -46,13 +51,20 @@ private:
     TransferThread() { curl_global_init(CURL_GLOBAL_DEFAULT); }
     void stop();
     void work();
+    int restTime();
     void takeAdded();
     void dropQueues();
     void drop(Queue& queue);
+    std::vector<std::shared_ptr<Transfer>> takeIdle(Queue& queue);
     void startWaiting(Queue& queue);
+    void startRepeated();
     void start(std::shared_ptr<Transfer> transfer);
+    static size_t receive(char* data, size_t size, size_t count, void* user);
     void finishDone();
-    void end(std::shared_ptr<Transfer> transfer, TransferResult result);
+    void finish(std::shared_ptr<Transfer> transfer, CURLcode code, int status);
+    bool repeat(const std::shared_ptr<Transfer>& transfer, CURLcode code, int status);
+    void leave(std::shared_ptr<Transfer> transfer, const TransferResult& result);
+    static void report(std::shared_ptr<Transfer> transfer, const TransferResult& result);
     std::shared_ptr<Transfer> release(CURL* handle);
 
     std::mutex m_mutex;  // for the next three
@@ -64,6 +76,9 @@ private:
     // Known to the thread alone.
     std::set<std::shared_ptr<Queue>> m_queues;
     std::unordered_map<CURL*, std::shared_ptr<Transfer>> m_running;
+    std::multimap<double, std::shared_ptr<Transfer>> m_pausing;  // by the frames' time of their next attempt
+    double m_lastLook = 0;                                       // by the same time
+    int m_pauseStep = pauseStep;
     std::vector<CURL*> m_idle;  // handles to use again
 };
 
@@ -102,12 +117,20 @@ void TransferThread::work() {
         int running = 0;
         curl_multi_perform(m_connections, &running);
         finishDone();
-        curl_multi_poll(m_connections, nullptr, 0, 10000, nullptr);
+        startRepeated();
+        curl_multi_poll(m_connections, nullptr, 0, restTime(), nullptr);
     }
     for (const auto& queue : m_queues) drop(*queue);
     m_queues.clear();
     for (CURL* handle : m_idle) curl_easy_cleanup(handle);
     m_idle.clear();
+}
+
+int TransferThread::restTime() {
+    if (m_pausing.empty()) return longestRest;
+    const double now = MainLoop::getInstance().getTime();
+    const bool standsStill = std::exchange(m_lastLook, now) == now;
+    return m_pauseStep = standsStill ? std::min(2 * m_pauseStep, longestPauseStep) : pauseStep;
 }
 
 void TransferThread::takeAdded() {
@@ -120,8 +143,7 @@ void TransferThread::takeAdded() {
     for (auto& transfer : added) {
         std::shared_ptr<Queue> queue = transfer->m_queue;
         m_queues.insert(queue);
-        const auto place = transfer->urgent ? queue->waiting.begin() : queue->waiting.end();
-        queue->waiting.insert(place, std::move(transfer));
+        queue->waiting.push_back(std::move(transfer));
         startWaiting(*queue);
     }
 }
@@ -139,17 +161,49 @@ void TransferThread::drop(Queue& queue) {
     for (const auto& [handle, transfer] : m_running) {
         if (transfer->m_queue.get() == &queue) handles.push_back(handle);
     }
-    for (CURL* handle : handles) end(release(handle), {false, 0, "dropped"});
-    // The waiting ones are handed over only to be destroyed on the main thread.
-    for (auto& transfer : queue.waiting) MainLoop::getInstance().post([transfer = std::move(transfer)] {});
+    for (CURL* handle : handles) {
+        TransferResult result{false, 0, "dropped"};
+        std::shared_ptr<Transfer> transfer = release(handle);
+        transfer->end(result);
+        leave(std::move(transfer), result);
+    }
+    // The others are handed over only to be destroyed on the main thread.
+    for (auto& transfer : takeIdle(queue)) MainLoop::getInstance().post([transfer = std::move(transfer)] {});
+}
+
+// Those that wait for a place, or for their next attempt.
+std::vector<std::shared_ptr<Transfer>> TransferThread::takeIdle(Queue& queue) {
+    std::vector<std::shared_ptr<Transfer>> idle;
+    for (auto pausing = m_pausing.begin(); pausing != m_pausing.end();) {
+        if (pausing->second->m_queue.get() != &queue) {
+            ++pausing;
+            continue;
+        }
+        idle.push_back(std::move(pausing->second));
+        pausing = m_pausing.erase(pausing);
+        --queue.running;
+    }
+    idle.insert(idle.end(), queue.waiting.begin(), queue.waiting.end());
     queue.waiting.clear();
+    return idle;
 }
 
 void TransferThread::startWaiting(Queue& queue) {
     while (queue.running < queue.most && !queue.waiting.empty()) {
         std::shared_ptr<Transfer> transfer = std::move(queue.waiting.front());
         queue.waiting.pop_front();
+        ++queue.running;
         start(std::move(transfer));
+    }
+}
+
+void TransferThread::startRepeated() {
+    const double now = MainLoop::getInstance().getTime();
+    while (!m_pausing.empty() && m_pausing.begin()->first <= now) {
+        std::shared_ptr<Transfer> transfer = std::move(m_pausing.extract(m_pausing.begin()).mapped());
+        const std::shared_ptr<Queue> queue = transfer->m_queue;
+        start(std::move(transfer));
+        startWaiting(*queue);  // its file may have become impossible to write
     }
 }
 
@@ -166,20 +220,47 @@ static std::string escape(const std::string& url) {
     return escaped;
 }
 
-static size_t receive(char* data, size_t size, size_t count, void* user) {
+static int statusOf(CURL* handle) {
+    long status = 0;
+    curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
+    return static_cast<int>(status);
+}
+
+// The length of the whole file, also when only the rest of it comes, and the tag or the time of its version.
+static std::string versionOf(CURL* handle) {
+    auto header = [handle](const char* name) {
+        curl_header* found = nullptr;
+        const bool isThere = curl_easy_header(handle, name, 0, CURLH_HEADER, -1, &found) == CURLHE_OK;
+        return std::string(isThere ? found->value : "");
+    };
+    std::string length = header("Content-Range"), tag = header("ETag");
+    length = length.empty() ? header("Content-Length") : length.substr(length.rfind('/') + 1);
+    if (tag.empty()) tag = header("Last-Modified");
+    return length.empty() || tag.empty() ? length + tag : length + ' ' + tag;
+}
+
+size_t TransferThread::receive(char* data, size_t size, size_t count, void* user) {
     CURL* handle = user;
     Transfer* transfer = nullptr;
     curl_off_t expected = 0;
     curl_easy_getinfo(handle, CURLINFO_PRIVATE, &transfer);
     curl_easy_getinfo(handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &expected);
-    return transfer->receive(data, size * count, std::max<curl_off_t>(expected, 0)) ? size * count : 0;
+    const int status = statusOf(handle);
+    if (status < 500) transfer->m_queue->silence.end();
+    if (!std::exchange(transfer->m_isAnswered, true) && !transfer->answer(status, versionOf(handle)))
+        return 0;
+    if (!transfer->receive(data, size * count, std::max<curl_off_t>(expected, 0))) return 0;
+    transfer->m_goesOn = transfer->resumeFrom > 0 && status == 206;
+    return size * count;
 }
 
 void TransferThread::start(std::shared_ptr<Transfer> transfer) {
     if (!transfer->begin()) {
-        end(std::move(transfer), {false, 0, "The file can't be written"});
-        return;
+        TransferResult result{false, 0, "The file can't be written"};
+        transfer->end(result);
+        return leave(std::move(transfer), result);
     }
+    transfer->m_isAnswered = false;
     CURL* handle = m_idle.empty() ? curl_easy_init() : m_idle.back();
     if (!m_idle.empty()) m_idle.pop_back();
     curl_easy_reset(handle);
@@ -194,13 +275,14 @@ void TransferThread::start(std::shared_ptr<Transfer> transfer) {
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     // A dropped transfer doesn't wait for its name server.
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);
+    // Kept connections have gone with the line, and some of them don't know it yet.
+    curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, transfer->m_isCutOff ? 1L : 0L);
     if (transfer->resumeFrom > 0) {
-        curl_easy_setopt(handle, CURLOPT_RESUME_FROM_LARGE, static_cast<curl_off_t>(transfer->resumeFrom));
+        curl_easy_setopt(handle, CURLOPT_RANGE, (std::to_string(transfer->resumeFrom) + '-').c_str());
     }
     curl_easy_setopt(handle, CURLOPT_PRIVATE, transfer.get());
     curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, receive);
     curl_easy_setopt(handle, CURLOPT_WRITEDATA, handle);
-    ++transfer->m_queue->running;
     m_running.emplace(handle, std::move(transfer));
     curl_multi_add_handle(m_connections, handle);
 }
@@ -210,32 +292,53 @@ void TransferThread::finishDone() {
     while (const CURLMsg* message = curl_multi_info_read(m_connections, &left)) {
         if (message->msg != CURLMSG_DONE) continue;
         CURL* handle = message->easy_handle;
-        CURLcode code = message->data.result;
-        long status = 0;
-        curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
-        TransferResult result{code == CURLE_OK && status >= 200 && status < 300, static_cast<int>(status),
-                              ""};
-        if (!result.success)
-            result.error = code == CURLE_OK ? "The server refused" : curl_easy_strerror(code);
-        std::shared_ptr<Transfer> transfer = release(handle);
-        const std::shared_ptr<Queue> queue = transfer->m_queue;
-        end(std::move(transfer), std::move(result));
-        startWaiting(*queue);
+        const CURLcode code = message->data.result;
+        const int status = statusOf(handle);
+        finish(release(handle), code, status);
     }
+}
+
+void TransferThread::finish(std::shared_ptr<Transfer> transfer, CURLcode code, int status) {
+    TransferResult result{code == CURLE_OK && status >= 200 && status < 300, status, ""};
+    if (!result.success) result.error = code == CURLE_OK ? "The server refused" : curl_easy_strerror(code);
+    transfer->end(result);
+    if (!result.success && repeat(transfer, code, status)) return;
+    const std::shared_ptr<Queue> queue = transfer->m_queue;
+    if (result.success) queue->silence.end();  // an empty file came without a piece
+    leave(std::move(transfer), result);
+    if (queue->silence.isLong()) {
+        // The others would wait for the same host.
+        for (auto& other : takeIdle(*queue)) report(std::move(other), result);
+    }
+    startWaiting(*queue);
+    if (queue->running == 0) queue->silence.end();
+}
+
+bool TransferThread::repeat(const std::shared_ptr<Transfer>& transfer, CURLcode code, int status) {
+    if (!transfer->isRepeated) return false;
+    // While each attempt brings more of the file, the line may break again and again.
+    const bool getsFurther = std::exchange(transfer->m_goesOn, false) && code != CURLE_OK;
+    const auto pause = transfer->m_retries.next(code, getsFurther ? 0 : status, transfer->m_queue->silence);
+    transfer->m_isCutOff = code != CURLE_OK;
+    if (pause) m_pausing.emplace(MainLoop::getInstance().getTime() + *pause, transfer);
+    return pause.has_value();
 }
 
 std::shared_ptr<Transfer> TransferThread::release(CURL* handle) {
     auto running = m_running.extract(handle);
     curl_multi_remove_handle(m_connections, handle);
     m_idle.push_back(handle);
-    --running.mapped()->m_queue->running;
     return std::move(running.mapped());
 }
 
+void TransferThread::leave(std::shared_ptr<Transfer> transfer, const TransferResult& result) {
+    --transfer->m_queue->running;
+    report(std::move(transfer), result);
+}
+
 // Takes this thread's last reference to the transfer, whose callbacks may hold nodes.
-void TransferThread::end(std::shared_ptr<Transfer> transfer, TransferResult result) {
-    transfer->end(result);
-    MainLoop::getInstance().post([transfer = std::move(transfer), result = std::move(result)] {
+void TransferThread::report(std::shared_ptr<Transfer> transfer, const TransferResult& result) {
+    MainLoop::getInstance().post([transfer = std::move(transfer), result] {
         if (!transfer->m_queue->dropped) transfer->report(result);
     });
 }

@@ -7,6 +7,8 @@
 #include <memory>
 #include <string>
 
+#include "engine/retries.h"
+
 namespace engine {
 
 struct TransferResult {
@@ -39,12 +41,15 @@ public:
 
     const std::string url;
     const int timeoutSeconds;  // how long next to nothing may come
-    bool urgent = false;       // goes before those that wait in its queue
     int64_t resumeFrom = 0;    // set by `begin`: only the bytes from there on are asked for
+    bool isRepeated = false;   // when it fails, as Retries says
 
-    // On the thread of the transfers: the start; each piece, with the bytes expected in all (0: unknown); the
-    // end, which may still turn success into failure. A false answer fails the transfer.
+    // On the thread of the transfers: the start; the first of an answer, if it has a body, with what tells
+    // the file from a later one at its address (empty: nothing does); each piece, with the bytes expected in
+    // all (0: unknown); the end, which may still turn success into failure. A false answer fails the
+    // transfer. One that is repeated goes through all this again, and keeps its place in the queue meanwhile.
     virtual bool begin() { return true; }
+    virtual bool answer(int /*status*/, const std::string& /*version*/) { return true; }
     virtual bool receive(const char* data, size_t size, int64_t expected) = 0;
     virtual void end(TransferResult& /*result*/) {}
 
@@ -59,6 +64,10 @@ private:
     friend class TransferQueue;
     friend class TransferThread;
     std::shared_ptr<TransferQueue::State> m_queue;
+    Retries m_retries;
+    bool m_isAnswered = false;
+    bool m_isCutOff = false;  // the last attempt, by the line
+    bool m_goesOn = false;    // the last attempt, with what had broken off
 };
 
 }  // namespace engine

@@ -216,12 +216,6 @@ std::vector<const ZMPAreaInfo*> MapObjects::areasOf(ZMPAreaInfo::AreaType type) 
 
 // Files.
 
-void removeDamagedFile(const std::string& name) {
-    const engine::Files& files = engine::Files::getInstance();
-    const std::string found = files.fullPath(name);
-    if (found.starts_with(files.getWritablePath())) files.remove(found);
-}
-
 std::string MapData::pathOf(File file, const std::string& key, const std::string& baseName) {
     const std::string& name = file == File::own ? key : baseName;
     return "map/" + name + "/" + name + (file == File::sounds ? ".md" : ".map");

@@ -141,10 +141,6 @@ struct MapObjects {
     std::vector<ZMPAreaInfo> areas, triggers, units, waypoints, topEnvironment, underEnvironment, masks;
 };
 
-// Removes the copy of a damaged file that the search paths find, lest it hide the one that is fetched. What
-// came with the game stays.
-void removeDamagedFile(const std::string& name);
-
 // Everything about one map.
 struct MapData {
     enum class File { base, own, sounds };

@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "base/file_tools.h"
 #include "base/safe_containers.h"
 #include "engine/files.h"
 #include "engine/image_file.h"
@@ -16,7 +17,7 @@ using resource::FileRequests;
 
 namespace {
 
-constexpr int mostRetries = 3;
+constexpr int mostReplacements = 3;
 // Rows uploaded in one step, which cannot be cut short: room for twice as many takes nearly 2 ms to make.
 constexpr int stripHeight = 64;
 // The time in each frame for uploading pictures: more for those missing in the window than for those ahead.
@@ -111,7 +112,7 @@ bool MapPicture::doThreadWork(const std::string&) {
         const engine::Ref<engine::Image> image = engine::loadImage(path);
         if (!image) {
             logDamage(path);
-            doDownLoadError();
+            replaceDamaged();
             return false;
         }
         m_strips = cutIntoStrips(image);
@@ -131,19 +132,20 @@ bool MapPicture::doThreadDownLoad() {
 
 // Without an answer from the host there may still be another copy than the damaged one.
 void MapPicture::downloadEnded() {
-    if (!engine::Files::getInstance().exists(m_file)) return doDownLoadError();
+    if (!engine::Files::getInstance().exists(m_file)) return giveUp();
     ZQAnimationCache::getInstance().addThreadInstance(m_file, this);
 }
 
-void MapPicture::doDownLoadError() {
-    ZQAnimationCache& pool = ZQAnimationCache::getInstance();
-    removeDamagedFile(m_file);
-    m_hopeless = ++m_failures > mostRetries;
-    if (m_hopeless) {
-        pool.addThreadPaintInstance(this);
-    } else {
-        pool.addThreadDownLoadZPK(m_file, this);
-    }
+// The host's picture may be damaged too.
+void MapPicture::replaceDamaged() {
+    base::removeDamagedFile(m_file);
+    if (++m_failures > mostReplacements) return giveUp();
+    ZQAnimationCache::getInstance().addThreadDownLoadZPK(m_file, this);
+}
+
+void MapPicture::giveUp() {
+    m_hopeless = true;
+    ZQAnimationCache::getInstance().addThreadPaintInstance(this);
 }
 
 // On the main thread again.

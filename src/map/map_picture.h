@@ -34,7 +34,8 @@ protected:
 private:
     enum class State { idle, working, uploading, shown, gaveUp };
 
-    void doDownLoadError();
+    void replaceDamaged();
+    void giveUp();
     bool isInWindow() const;
     void uploadStrip();
     void finish(State state);

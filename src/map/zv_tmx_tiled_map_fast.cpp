@@ -101,7 +101,7 @@ void ZVTMXTiledMapFast::fetch(MapData::File file) {
     }
     // The damaged one may lie in the chosen server's folder. One that is only flawed stays there: it is that
     // server's own.
-    if (!isLoadOK() && files.fullPath(name) != path) removeDamagedFile(name);
+    if (!isLoadOK() && files.fullPath(name) != path) base::removeDamagedFile(name);
     if (!files.rename(arrived, path)) files.remove(arrived);
 }
 
@@ -192,6 +192,7 @@ void ZVTMXTiledMapFast::showPieces(std::vector<CZMPNode*> pieces) {
 void ZVTMXTiledMapFast::LeaveMap() {
     ResetMyPos();
     showPieces({});
+    ResetAllNodeState();
     m_underEnvironment->removeAllChildren();
     m_gray = false;
     if (isLoadOK()) makeFinders();  // gives back the memory of their searches

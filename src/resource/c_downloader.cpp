@@ -11,13 +11,13 @@
 #include "engine/certificates.h"
 #include "engine/files.h"
 #include "engine/log.h"
+#include "engine/main_loop.h"
+#include "engine/retries.h"
 #include "resource/zq_animation_cache.h"
 
 using engine::Files;
 
-static constexpr int attempts = 3;
-static constexpr std::chrono::milliseconds restAfterFailure{10};
-static constexpr long secondsForAll = 300, secondsToConnect = 60;
+static constexpr long secondsForAll = 300, secondsToConnect = 60, secondsOfSilence = 45;
 
 static int reportProgress(void* name, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
     constexpr curl_off_t most = INT32_MAX;
@@ -29,18 +29,31 @@ static int reportProgress(void* name, curl_off_t total, curl_off_t received, cur
     return ZQAnimationCache::getInstance().EndThread();  // the application doesn't wait for it
 }
 
+// False when the application ends meanwhile.
+static bool rest(double seconds) {
+    const auto& loop = engine::MainLoop::getInstance();
+    const double end = loop.getTime() + seconds;
+    while (loop.getTime() < end && !ZQAnimationCache::getInstance().EndThread())
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    return !ZQAnimationCache::getInstance().EndThread();
+}
+
 bool CDownloader::DownFile(const std::string& url, const std::string& path) {
-    for (int i = 0; i < attempts; ++i) {
-        if (DownLoadOnce(url, path)) return true;
-        std::this_thread::sleep_for(restAfterFailure);
+    engine::Retries retries;
+    engine::Silence silence;
+    while (!DownLoadOnce(url, path)) {
+        const std::optional<double> pause = retries.next(m_code, m_status, silence);
+        if (!pause || !rest(*pause)) return false;
     }
-    return false;
+    return true;
 }
 
 bool CDownloader::DownLoadOnce(const std::string& url, const std::string& path) {
     // Two jobs may fetch the same picture, when a map is left and soon entered again.
     std::string temporary = Files::nameBeside(path);
     std::replace(temporary.begin(), temporary.end(), '\\', '/');
+    m_code = CURLE_URL_MALFORMAT;  // nothing will change before anything is asked
+    m_status = 0;
     if (url.empty()) {
         engine::log("#### the url invalid");
         return false;
@@ -64,20 +77,21 @@ bool CDownloader::DownLoadOnce(const std::string& url, const std::string& path) 
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_TIMEOUT, secondsForAll);
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, secondsToConnect);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, secondsOfSilence);
+    curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, file);
     curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, reportProgress);
     curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &temporary);
     curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
-    const CURLcode code = curl_easy_perform(curl);
-    long status = 0;
-    curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+    m_code = curl_easy_perform(curl);
+    curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &m_status);
     const bool written = std::fclose(file) == 0;
-    if (code == CURLE_OK && (status == 200 || status == 0) && written &&
+    if (m_code == CURLE_OK && (m_status == 200 || m_status == 0) && written &&
         Files::getInstance().rename(temporary, path)) {
         return true;
     }
-    engine::log("#### failed to get code[%d][%s]", code, url.c_str());
+    engine::log("#### failed to get code[%d][%s]", m_code, url.c_str());
     Files::getInstance().remove(temporary);
     return false;
 }

@@ -1,4 +1,5 @@
-// Fetches a file while the caller waits: for the download jobs of the worker pool.
+// Fetches a file while the caller waits: for the download jobs of the worker pool. Not on the main thread,
+// whose frames must go on.
 #pragma once
 
 #include <mutex>
@@ -7,10 +8,15 @@
 
 class CDownloader {
 public:
-    // Three attempts. The file appears at its path when it is complete; until then, and after a failure, what
-    // was there stays. Missing folders are made.
+    // As many attempts as engine::Retries allows. The file appears at its path when it is complete; until
+    // then, and after a failure, what was there stays. Missing folders are made.
     bool DownFile(const std::string& url, const std::string& path);
     bool DownLoadOnce(const std::string& url, const std::string& path);
+
+private:
+    // Of the latest attempt: the web library's code and the status of the answer.
+    int m_code = 0;
+    long m_status = 0;
 };
 
 // How far the latest download is, for the progress display.

@@ -1,7 +1,6 @@
 #include "resource/curl_down.h"
 
 #include <chrono>
-#include <filesystem>
 #include <fstream>
 
 #include "engine/files.h"
@@ -11,8 +10,7 @@
 
 using engine::Files;
 
-static constexpr int patience = 100;  // seconds in which nothing comes
-static constexpr float secondsBetweenAttempts = 500;
+static constexpr int patience = 20;  // seconds in which nothing comes; little is lost by another attempt
 
 static std::string sizeText(double bytes, int decimals, const char* smallUnit) {
     constexpr double kilo = 1024, mega = kilo * kilo, giga = kilo * mega;
@@ -24,12 +22,30 @@ static std::string sizeText(double bytes, int decimals, const char* smallUnit) {
 class CurlDown::Attempt final : public engine::Transfer {
 public:
     Attempt(CurlDown& owner, const std::string& url, const std::string& path)
-        : Transfer(url, patience), m_owner(owner), m_path(path), m_temporary(path + ".tmp") {}
+        : Transfer(url, patience),
+          m_owner(owner),
+          m_path(path),
+          m_temporary(path + ".tmp"),
+          m_versionPath(path + ".version") {}
 
     bool begin() override {
-        resumeFrom = std::max<int64_t>(0, Files::getInstance().size(m_temporary));
+        m_version = Files::getInstance().readText(m_versionPath);
+        if (!m_version.empty()) resumeFrom = std::max<int64_t>(0, Files::getInstance().size(m_temporary));
         m_file.open(m_temporary, std::ios::binary | std::ios::app);
         return m_file.is_open();
+    }
+
+    // Some hosts send the whole file although the rest was asked for.
+    bool answer(int status, const std::string& version) override {
+        if (status == 206) {
+            m_isOther = version != m_version;
+            return !m_isOther;
+        }
+        if (status != 200) return false;
+        resumeFrom = 0;
+        m_file.close();
+        m_file.open(m_temporary, std::ios::binary | std::ios::trunc);
+        return m_file.is_open() && Files::getInstance().write(m_versionPath, version);
     }
 
     bool receive(const char* data, size_t size, int64_t expected) override {
@@ -49,34 +65,30 @@ public:
     }
 
     void end(engine::TransferResult& result) override {
+        const Files& files = Files::getInstance();
         m_file.close();
-        if (result.success && m_file.good() && resumeFrom + m_received > 0) {
-            result.success = Files::getInstance().rename(m_temporary, m_path);
-            return;
-        }
-        result.success = false;
-        // The answer wasn't the rest of the file. If the file has changed on the host, the part fetched so
-        // far goes; after another error only the error page is cut off again.
-        std::error_code ignored;
-        if (result.status == 416 || (resumeFrom > 0 && result.status == 200)) {
-            std::filesystem::remove(m_temporary, ignored);
-        } else if (result.status >= 300) {
-            std::filesystem::resize_file(m_temporary, resumeFrom, ignored);
-        }
+        result.success =
+            result.success && m_file.good() && m_received > 0 && files.rename(m_temporary, m_path);
+        constexpr int nothingFollows = 416;
+        if (result.success || m_isOther || result.status == nothingFollows) files.remove(m_versionPath);
     }
 
     void report(const engine::TransferResult& result) override {
         if (result.success) return m_owner.onSuccess(true, m_path);
         engine::log("%s: %s", url.c_str(), result.error.c_str());
+        if (m_received > 0) m_owner.m_retries = {};
         engine::MainLoop::getInstance().getTimers().start(
-            &m_owner, "attempt", [owner = &m_owner](float) { owner->attempt(); }, secondsBetweenAttempts, 1);
+            &m_owner, "attempt", [owner = &m_owner](float) { owner->attempt(); },
+            static_cast<float>(m_owner.m_retries.nextPause()), 1);
     }
 
 private:
     using Clock = std::chrono::steady_clock;
 
     CurlDown& m_owner;  // asked only on the main thread, while it lives
-    const std::string m_path, m_temporary;
+    const std::string m_path, m_temporary, m_versionPath;
+    std::string m_version;   // of what came so far
+    bool m_isOther = false;  // another one lies at the address by now
     std::ofstream m_file;
     int64_t m_received = 0;
     const Clock::time_point m_start = Clock::now();

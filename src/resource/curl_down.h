@@ -1,9 +1,12 @@
 // Fetches one large file into the writable folder, and doesn't give up: what broke off goes on from where it
-// was. Whoever wants the file derives from this.
+// was, also in a later start, unless another file lies at the address by then. Whoever wants the file derives
+// from this.
 #pragma once
 
 #include <memory>
 #include <string>
+
+#include "engine/retries.h"
 
 namespace engine {
 class TransferQueue;
@@ -14,7 +17,8 @@ public:
     CurlDown();
     virtual ~CurlDown();  // ends the download; the part that came stays for the next time
 
-    // The file loads as "NAME.tmp" and gets its name when it is complete.
+    // The file loads as "NAME.tmp", with what is known of it in "NAME.version", and gets its name when it is
+    // complete.
     void downStart(const std::string& url, const std::string& file);
 
     // On the main thread. A server that doesn't tell the size gets no progress reported.
@@ -29,4 +33,5 @@ private:
     std::string m_url;
     std::string m_path;
     std::unique_ptr<engine::TransferQueue> m_queue;
+    engine::Retries m_retries;  // since something came
 };

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/file_tools.h"
 #include "engine/files.h"
 #include "engine/frame_cache.h"
+#include "engine/log.h"
 #include "engine/main_loop.h"
 #include "resource/game.h"
 
@@ -65,8 +67,11 @@ void DownLoadManager::ask(const std::string& atlas, const DownloadCallback& call
                           bool readPicture) {
     const std::string picture = pictureOf(stemOf(atlas), pvr);
     if (isAtlasThere(picture)) {
-        callback(getSavePath(atlas), atlas, true);
-        return;
+        const bool isRead = !readPicture || !callback || engine::FrameCache::getInstance().load(atlas);
+        // Once only: the host's files may be damaged too.
+        if (isRead || !m_replaced.insert(picture).second) return callback(getSavePath(atlas), atlas, true);
+        engine::log("The atlas %s is damaged and is fetched anew", atlas.c_str());
+        for (const std::string& name : {picture, atlas}) base::removeDamagedFile(name);
     }
     fetch(picture, callback, readPicture);
     if (sendNow) sendRequest();

@@ -10,6 +10,8 @@
 // Who asked withdraws with clearAllRequestsForTarget in its destructor; nobody is held.
 #pragma once
 
+#include <set>
+
 #include "engine/http_client.h"
 #include "resource/file_requests.h"
 
@@ -49,7 +51,7 @@ public:
     bool isExistRequest(const std::string& url) const { return !getRequestObject(url).empty(); }
     bool hasRequestForTarget(const engine::Object* target) const;
     void removeRequest(const List& requests) { drop(requests); }
-    void handleRequestFail(const std::string& url) { tryAgain(url); }
+    void handleRequestFail(const std::string& url) { drop(getRequestObject(url)); }  // nobody is called
     // For files that come as the answer to an ordinary request whose tag is their name.
     void onHttpRequestCompleted(const engine::HttpResponse& response);
 
@@ -71,4 +73,5 @@ private:
 
     static DownLoadManager* s_instance;
     stuDownData m_progress;
+    std::set<std::string> m_replaced;  // pictures of atlases that were damaged
 };

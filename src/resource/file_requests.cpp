@@ -8,7 +8,6 @@
 
 namespace resource {
 
-static constexpr int mostRetries = 3;
 static constexpr int timeoutSeconds = 45;
 
 FileRequests::FileRequests(int most, int mostTransfers) : m_most(most), m_mostTransfers(mostTransfers) {
@@ -61,19 +60,6 @@ void FileRequests::startWaiting() {
         m_downloader->start(request->url, getSavePath(request->name), request->name);
         return true;
     });
-}
-
-bool FileRequests::tryAgain(const std::string& url) {
-    List requests = getRequestObject(url);
-    drop(requests);
-    for (const auto& request : requests) {
-        if (request->retryCount >= mostRetries) return false;
-    }
-    for (const auto& request : requests) {
-        ++request->retryCount;
-        m_waiting.push_back(request);
-    }
-    return true;
 }
 
 void FileRequests::drop(const List& requests) {

@@ -20,7 +20,6 @@ struct HttpRequestObject {
     int priority = 0;
     DownloadCallback callback = nullptr;
     std::string picture;  // of the atlas, to be read before the callback; empty: the callback sees to it
-    int retryCount = 0;
 };
 
 namespace resource {
@@ -33,8 +32,8 @@ public:
     // All requests for an address, those on their way first.
     List getRequestObject(const std::string& url) const;
 
-    // While the connection to the game is lost, requests wait instead of using up their attempts. Those on
-    // their way start again afterwards.
+    // While the connection to the game is lost, requests wait instead of being given up. Those on their way
+    // start again afterwards.
     void pause();
     void resume() { m_paused = false; }
 
@@ -55,9 +54,6 @@ protected:
 
     // Starts as many of the waiting ones as may run. An address on its way serves all its requests.
     void startWaiting();
-    // Lets the requests for an address wait again. False when one of them had its last chance: all are
-    // dropped.
-    bool tryAgain(const std::string& url);
     void drop(const List& requests);
     void dropAll();  // with their transfers
 

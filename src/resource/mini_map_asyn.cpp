@@ -1,6 +1,8 @@
 #include "resource/mini_map_asyn.h"
 
+#include "base/file_tools.h"
 #include "engine/files.h"
+#include "engine/log.h"
 #include "resource/c_downloader.h"
 #include "resource/file_requests.h"
 #include "resource/zq_animation_cache.h"
@@ -24,6 +26,11 @@ engine::Texture* CMiniMapAsyn::loadMap() {
     return nullptr;
 }
 
+void CMiniMapAsyn::tryAgain() {
+    State expected = failed;
+    m_state.compare_exchange_strong(expected, idle);
+}
+
 void CMiniMapAsyn::free() {
     m_texture->empty();
 }
@@ -36,7 +43,14 @@ bool CMiniMapAsyn::doThreadWork(const std::string&) {
     }
     m_image = engine::loadImage(m_file);
     if (!m_image) {
-        m_state = failed;
+        engine::log("The picture %s is damaged", m_file.c_str());
+        // Once only: the host's may be damaged too.
+        if (std::exchange(m_isReplaced, true)) {
+            m_state = failed;
+        } else {
+            base::removeDamagedFile(m_file);
+            pool.addThreadDownLoadZPK("_CMiniMapAsyn_down_" + m_mapName, this);
+        }
         return false;
     }
     m_image->convertToDefault();

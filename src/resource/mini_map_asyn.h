@@ -17,6 +17,7 @@ public:
     // Null until it is there: ask again on the next frame, unless isErrorStatus.
     engine::Texture* loadMap();
     bool isErrorStatus() const { return m_state == failed; }
+    void tryAgain();  // after that
     // Gives back the graphics memory; the next loadMap reads the picture again.
     void free();
 
@@ -34,6 +35,7 @@ private:
 
     const std::string m_mapName, m_file, m_url;
     std::atomic<State> m_state = idle;
+    bool m_isReplaced = false;           // known to the thread that does the present step
     engine::Ref<engine::Image> m_image;  // on its way to the main thread
     const engine::Ref<engine::Texture> m_texture;
 };

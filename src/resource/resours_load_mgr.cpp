@@ -106,7 +106,8 @@ void ResoursLoadMgr::onSuccess(const std::string& url, const std::string&, const
 }
 
 void ResoursLoadMgr::onError(const std::string& url, int, const std::string& name, const std::string&) {
-    if (!tryAgain(url)) m_failed.insert(resourceOfPath(name));
+    drop(getRequestObject(url));
+    m_failed.insert(resourceOfPath(name));
 }
 
 // The list of what is loaded first.

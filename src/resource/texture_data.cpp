@@ -26,6 +26,7 @@ bool CTextureData::init(const std::string& name, int kind, bool big) {
 
 void CTextureData::addRef(bool load) {
     if (m_users++ == 0) {
+        if (!isOnItsWay()) m_requested = false;  // it may have been given up
         CTextrueDataMgr::getInstance().addTextureData(this);
         if (m_big) CTextrueDataMgr::getInstance().insertBigFile(m_name);
     }

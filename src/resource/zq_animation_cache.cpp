@@ -61,6 +61,7 @@ CMiniMapAsyn* ZQAnimationCache::getMiniMap(const std::string& mapName, int scale
     if (mapName.empty()) return nullptr;
     auto& map = m_miniMaps[scale < 2 ? mapName : engine::format("map/%sx%d", mapName.c_str(), scale)];
     if (!map) map = std::make_unique<CMiniMapAsyn>(mapName, scale);
+    map->tryAgain();
     return map.get();
 }
 

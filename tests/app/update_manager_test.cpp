@@ -40,8 +40,23 @@ protected:
         web.answer(path + "flist.txt\n text {\"version\": \"9\", \"files\": [" + files + "]}");
     }
 
+    using Texts = std::map<std::string, std::string>;  // by name
+    // A new package with the list that the host has too. What is only listed comes when it is needed.
+    void install(const Texts& files, const Texts& onlyListed = {}) {
+        UpdateList list;
+        for (const auto& [name, text] : files) {
+            engine::Files::getInstance().write(packaged.path() + name, text);
+            list[name] = {name, md5(text), static_cast<int32_t>(text.size())};
+        }
+        for (const auto& [name, text] : onlyListed) list[name] = {name, md5(text), 1};
+        writeJson(list, packaged.path() + "flist.txt");
+        publish("list", engine::Files::getInstance().readText(packaged.path() + "flist.txt"));
+        web.answer("/update/flist.txt\n file list");
+    }
+
     void start(const std::string& oemDir = "", bool flag = true) {
         states.clear();
+        requestsBefore = web.requests().size();
         manager = UpdateManager::createWithUrl(oemDir, flag);
         manager->setInterface(this);
         manager->update();
@@ -55,6 +70,7 @@ protected:
     bool isDone() const { return manager->getState() == US_SUCCEED || manager->getState() == US_FAILED; }
     void onUpdatePercent(UpdateState state, float percent, std::string tip, float) override {
         if (states.empty() || states.back() != state) states.push_back(state);
+        if (reported) reported(state);
         EXPECT_LE(percent, 100);
         lastTip = tip;
     }
@@ -67,7 +83,15 @@ protected:
         readJson(files, device.path() + list);
         return files.contains(name) ? files[name].md5 : "";
     }
-    static std::string md5(const std::string& text) { return c_md5_creator().make(text.c_str()); }
+    static std::string md5(const std::string& text) { return c_md5_creator().make(text.data(), text.size()); }
+    // Of the latest update, but for the lists.
+    std::vector<std::string> fetched() const {
+        std::vector<std::string> names = web.requests();
+        names.erase(names.begin(), names.begin() + static_cast<ptrdiff_t>(requestsBefore));
+        std::erase_if(names, [](const std::string& name) { return name.ends_with("flist.txt"); });
+        std::sort(names.begin(), names.end());
+        return names;
+    }
 
     TemporaryFolder host, device, packaged;
     sandbox::Web web{host.path(),
@@ -75,7 +99,9 @@ protected:
                      "/servers/\n folder servers\n/servers/east/flist.txt\n list servers/east"};
     engine::Ref<UpdateManager> manager;
     std::vector<UpdateState> states;
+    std::function<void(UpdateState)> reported;
     std::string lastTip;
+    size_t requestsBefore = 0;
 };
 
 // A zip archive with one stored entry.
@@ -133,6 +159,46 @@ TEST_F(UpdateTest, KnowsWhatTheInstalledPackageHolds) {
     EXPECT_EQ(onDevice("upd/b"), "new");
 }
 
+TEST_F(UpdateTest, ANewPackageIsntHiddenByOlderCopies) {
+    const engine::Files& files = engine::Files::getInstance();
+    for (const bool hadUpdates : {false, true}) {
+        SCOPED_TRACE(hadUpdates);
+        install({{"atlas", "1"}, {"table", "1"}}, {{"map", "1"}});
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_THAT(fetched(), IsEmpty());
+        EXPECT_EQ(onDevice("upd/flist.txt"), "");
+        for (const char* name : {"map", "unlisted"}) files.write(device.path() + "upd/" + name, "1");
+        if (hadUpdates) {
+            publish("update/table", "2");
+            publishList("/update/", R"({"file": "table", "md5": ")" + md5("2") + "\"}");
+            EXPECT_EQ(run(), US_SUCCEED);
+        } else {
+            files.write(device.path() + "upd/table", "2");  // of an update that ended half way
+        }
+
+        install({{"atlas", "3"}, {"table", "3"}}, {{"map", "3"}, {"sound", "3"}});
+        publish("update/map", "3");
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_THAT(fetched(), ElementsAre("/update/map"));
+        for (const char* name : {"atlas", "table", "map"}) EXPECT_EQ(files.readText(name), "3") << name;
+        EXPECT_EQ(files.readText("unlisted"), "1");
+
+        // From now on the lists are enough, until the next package. That one lacks a file.
+        files.write(device.path() + "upd/map", "not looked at");
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_EQ(onDevice("upd/map"), "not looked at");
+        files.remove(packaged.path() + "table");
+        files.write(packaged.path() + "flist.txt",
+                    R"({"files": [{"file": "atlas", "md5": ")" + md5("3") + "\"}]}");
+        publish("update/table", "3");
+        publish("update/sound", "3");
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_THAT(fetched(), ElementsAre("/update/map", "/update/sound", "/update/table"));
+        EXPECT_EQ(onDevice("upd/table"), "3");
+        files.removeDirectory(device.path() + "upd/");
+    }
+}
+
 // Whatever comes in place of a file, the old one stays, and the next start fetches the new one.
 TEST_F(UpdateTest, NoGoodFileIsReplacedByABadOne) {
     publish("update/script.lua", "old");
@@ -143,8 +209,8 @@ TEST_F(UpdateTest, NoGoodFileIsReplacedByABadOne) {
 
     const std::string isOther = "The file isn't what was expected";
     const std::pair<const char*, std::string> troubles[] = {
-        {"cut 3", "onError .*script.lua. ------- [A-Z]"},
-        {"status 500", "The server refused .status 500"},
+        {"cut 0", "onError .*script.lua. ------- [A-Z]"},
+        {"status 403", "The server refused .status 403"},
         {"text <html>Please log in to this network</html>", isOther},
         {"text ", isOther}};
     for (const auto& [trouble, reason] : troubles) {
@@ -185,6 +251,37 @@ TEST_F(UpdateTest, AListThatDoesNotComeOrIsNoneChangesNothing) {
     EXPECT_EQ(onDevice("upd/flist.txt"), list);
 }
 
+TEST_F(UpdateTest, AsksForAListUntilItComes) {
+    publish("update/a", "one");
+    publish("servers/east/b", "two");
+    for (const auto& [folder, path] :
+         {std::pair("", "/update/flist.txt"), {"east", "/servers/east/flist.txt"}}) {
+        web.answer(std::string(path) + "\n status 404");
+        EXPECT_EQ(run(folder, !*folder), US_FAILED);
+        web.answer(std::string(path) + "\n list " + (*folder ? "servers/east" : "update"));
+        EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.1f));
+    }
+    EXPECT_EQ(onDevice("upd/a") + onDevice("east/b"), "onetwo");
+}
+
+// The line goes while the files come, and for longer than they are asked for. Some address may never answer.
+TEST_F(UpdateTest, ALostLineLeavesNoHalfUpdate) {
+    for (const bool returns : {true, false}) {
+        const std::string name = returns ? "a" : "b";
+        publish("update/" + name, name);
+        reported = [&, toLose = true](UpdateState state) mutable {
+            auto& host = gameConfig::getInstance()->logger.officialurl.front();
+            if (state == US_DOWNLOADING && (std::exchange(toLose, false) || !returns))
+                host = "http://127.0.0.1:9/";
+            if (state == US_DOWN_VERSION) host = web.url("/update/");
+        };
+        start();
+        ASSERT_TRUE(framesUntil([this] { return isDone(); }, 60, 0.1f));
+        EXPECT_EQ(manager->getState(), US_SUCCEED);
+        EXPECT_EQ(onDevice("upd/" + name), returns ? name : "");
+    }
+}
+
 // The process ends half way: the next start fetches only what is missing.
 TEST_F(UpdateTest, GoesOnWhereItWasEnded) {
     for (int i = 0; i < 40; ++i) publish("update/" + std::to_string(i), "file " + std::to_string(i));
@@ -205,6 +302,59 @@ TEST_F(UpdateTest, GoesOnWhereItWasEnded) {
     for (int i = 0; i < 40; ++i) {
         EXPECT_EQ(onDevice("upd/" + std::to_string(i)), "file " + std::to_string(i));
     }
+}
+
+// The host lists the former version again while half of the bad one is here.
+TEST_F(UpdateTest, ABadUpdateThatIsTakenBackLeavesNothing) {
+    for (const bool hadUpdates : {false, true}) {
+        SCOPED_TRACE(hadUpdates);
+        install({{"script", "good"}});
+        publish("update/script", "good");
+        if (hadUpdates) {
+            web.answer("/update/flist.txt\n list update");
+            publish("update/more", "good");
+            EXPECT_EQ(run(), US_SUCCEED);
+        }
+        publish("update/script", "bad");
+        publish("update/slow", "bad");
+        web.answer("/update/flist.txt\n list update\n/update/slow\n silent");
+        start();
+        ASSERT_TRUE(framesUntil([this] { return onDevice("upd/script") == "bad"; }));
+        manager = nullptr;
+
+        install({{"script", "good"}});
+        publish("update/script", "good");
+        web.answer("/update/slow");
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_EQ(engine::Files::getInstance().readText("script"), "good");
+        engine::Files::getInstance().removeDirectory(device.path() + "upd/");
+    }
+}
+
+// Of several archives with the same file the last one by its path wins, also when an older one comes late.
+TEST_F(UpdateTest, TheLatestArchiveWins) {
+    for (const char* week : {"1", "2", "3"})
+        publish(std::string("update/week") + week + ".zip", zip("inside", week));
+    web.answer("/update/week3.zip\n wait 0.2\n/update/week2.zip\n cut 0");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(onDevice("upd/inside"), "3");
+
+    web.answer("/update/week2.zip");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(onDevice("upd/inside"), "3");
+    EXPECT_THAT(fetched(), ElementsAre("/update/week2.zip"));
+    EXPECT_THAT(engine::Files::getInstance().list(device.path() + "upd/"),
+                ElementsAre("flist.txt", "inside", "temp/"));
+
+    // Nor is it taken for an older copy of a file that is listed by itself.
+    publish("update/inside", "0");
+    EXPECT_EQ(run(), US_SUCCEED);
+    publish("update/week4.zip", zip("inside", "4"));
+    EXPECT_EQ(run(), US_SUCCEED);
+    engine::Files::getInstance().write(packaged.path() + "flist.txt", R"({"files": [{"file": "other"}]})");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_THAT(fetched(), IsEmpty());
+    EXPECT_EQ(onDevice("upd/inside"), "4");
 }
 
 TEST_F(UpdateTest, UnpacksAnArchiveThatHadArrivedBeforeItWasEnded) {
@@ -238,7 +388,7 @@ TEST_F(UpdateTest, TakesEmptyFilesAndOtherSizesButNoEndlessOnes) {
 
 TEST_F(UpdateTest, TriesAFailedFileAgainBeforeTheOthers) {
     for (char name = 'a'; name <= 'h'; ++name) publish(std::string("servers/east/") + name, "text");
-    web.answer("/servers/\n folder servers\n wait 0.05\n/servers/east/h\n status 500");
+    web.answer("/servers/\n folder servers\n wait 0.05\n/servers/east/h\n status 404");
     EXPECT_EQ(run("east", false), US_SUCCEED);
     EXPECT_EQ(web.requests().back(), "/servers/east/a");
 }
@@ -273,9 +423,7 @@ TEST_F(UpdateTest, AServerHasItsOwnFiles) {
         return std::string(R"({"file": ")") + name + R"(", "md5": ")" + md5 + "\"}";
     };
     publishList("/servers/east/", entry("logo.png", md5("east")) + "," + entry("big.mp3", "preload") + "," +
-                                      entry("ui.zip", c_md5_creator().make(packed.data(), packed.size())) +
-                                      "," +
-                                      entry("more.zip", c_md5_creator().make(more.data(), more.size())));
+                                      entry("ui.zip", md5(packed)) + "," + entry("more.zip", md5(more)));
     EXPECT_EQ(run("east", false), US_SUCCEED);
     EXPECT_THAT(states, ElementsAre(US_DOWN_VERSION, US_CHECK_VERSION, US_DOWNLOADING, US_UNZIP, US_SUCCEED));
     EXPECT_EQ(engine::Files::getInstance().readText("logo.png"), "east");
@@ -283,8 +431,22 @@ TEST_F(UpdateTest, AServerHasItsOwnFiles) {
     EXPECT_EQ(onDevice("east/b.txt"), "too");
     EXPECT_EQ(onDevice("east/ui.zip"), "");
     EXPECT_EQ(onDevice("upd/big.mp3"), "music");
-    EXPECT_EQ(listed("ui.zip", "east/flist.txt"), c_md5_creator().make(packed.data(), packed.size()));
+    EXPECT_EQ(listed("ui.zip", "east/flist.txt"), md5(packed));
     EXPECT_EQ(listed("big.mp3", "east/flist.txt"), "preload");
+
+    // What becomes everybody's again isn't hidden by the server's own, whether everybody's is here or not.
+    publish("update/logo.png", "everybody");
+    for (const bool isHere : {false, true}) {
+        publishList("/servers/east/", entry("logo.png", md5("east")));
+        EXPECT_EQ(run("east", false), US_SUCCEED);
+        EXPECT_EQ(engine::Files::getInstance().readText("logo.png"), "east");
+        publishList("/servers/east/", entry("logo.png", "preload"));
+        EXPECT_EQ(run("east", false), US_SUCCEED);
+        EXPECT_EQ(engine::Files::getInstance().readText("logo.png"), "everybody") << isHere;
+    }
+    engine::Files::getInstance().remove(device.path() + "upd/logo.png");
+    publishList("/servers/east/", entry("logo.png", md5("east")));
+    EXPECT_EQ(run("east", false), US_SUCCEED);
 
     for (const char* next : {"west", ""}) {
         UpdateManager::createWithUrl("east", false);

@@ -78,6 +78,44 @@ TEST(FrameCache, FindsThePictureOfAListThatWasUpdatedAlone) {
     EXPECT_TRUE(FrameCache::getInstance().find("1red.png"));
 }
 
+// An update brings another atlas in front of the first, then another picture alone, and is left again. What
+// is shown meanwhile keeps its picture.
+TEST(FrameCache, ReadsAnewWhatHasBeenReplaced) {
+    Data data;
+    Stage stage;
+    Files& files = Files::getInstance();
+    FrameCache& frames = FrameCache::getInstance();
+    auto show = [&](int x) {
+        Sprite* sprite = Sprite::create(frames.find("1red.png"));
+        sprite->setAnchorPoint({0, 0});
+        sprite->setPosition(x, 0);
+        stage.scene->addChild(sprite);
+        stage.frame();
+        return shown(stage, 0, 0, 4, 1).front();
+    };
+    ASSERT_TRUE(frames.load("rawImg/1.plist"));
+    EXPECT_EQ(show(0), "r...");
+
+    const std::string first = data.folder.path(), updates = first + "upd/";
+    files.makeDirectories(updates + "rawImg");
+    files.write(updates + "rawImg/1.png", png({"bg"}));
+    files.write(updates + "rawImg/1.plist", files.readText("rawImg/1.plist"));
+    const std::vector<std::string> paths = files.getSearchPaths();
+    files.addSearchPath(updates, true);
+    frames.refresh();
+    EXPECT_EQ(show(1), "rb..");
+    files.write(updates + "rawImg/1.png", png({"ygg"}));
+    frames.refresh();
+    EXPECT_EQ(show(2), "rby.");
+    files.setSearchPaths(paths);
+    frames.refresh();
+    EXPECT_EQ(show(3), "rbyr");
+
+    const Ref<Frame> known = frames.find("1red.png");
+    frames.refresh();
+    EXPECT_EQ(frames.find("1red.png"), known);
+}
+
 TEST(FrameCache, FindsAPictureThatIsHeldOnceByEachOfItsNames) {
     Data data;
     Stage stage;

@@ -123,9 +123,10 @@ TEST_F(Web, ManyFilesComeOverFewConnections) {
 
 TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
     server.answer("/refused", {403, "an error page"});
-    server.answer("/cut", {.body = std::string(100000, 'x'), .breakAfter = 50000});
+    server.answer("/cut", {.body = std::string(100000, 'x'), .continues = false, .breakAfter = 50000});
     server.answer("/silent", {.body = "", .delay = 10s});
     server.answer("/slow", {.body = std::string(2000, 'x'), .bytesPerSecond = 500});
+    server.answer("/quick", {200, "text"});
     Files::getInstance().makeDirectories(folder.path() + "a folder");
     constexpr int succeeds = -1;
     struct {
@@ -137,7 +138,7 @@ TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
         {server.url("/cut"), "cut", 200},
         {server.url("/silent"), "silent", 0},
         {closedUrl(), "closed", 0},
-        {server.url("/slow"), "a folder", 200},
+        {server.url("/quick"), "a folder", 200},
         {server.url("/slow"), "slow", succeeds},
     };
     Downloader downloader(10, 3);
@@ -153,10 +154,74 @@ TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
         if (each.name != "a folder") Files::getInstance().write(folder.path() + each.name, "old");
         downloader.start(each.url, folder.path() + each.name, each.name);
     }
-    ASSERT_TRUE(framesUntil([&] { return codes.size() == std::size(cases); }));
+    ASSERT_TRUE(framesUntil([&] { return codes.size() == std::size(cases); }, 60, 0.1f));
     for (const auto& each : cases) EXPECT_EQ(codes[each.name], each.code) << each.name;
     EXPECT_EQ(Files::getInstance().readText(folder.path() + "cut"), "old");
     EXPECT_EQ(Files::getInstance().list(folder.path()).size(), std::size(cases));
+}
+
+// A line that breaks every moment, while the host may get another file.
+TEST_F(Web, ALargeFileComesInPieces) {
+    std::string old, body;
+    while (body.size() < 100000) body += std::to_string(body.size()) + ' ';
+    old.assign(body.size(), 'o');
+    int asked = 0;
+    server.answerBy("/", [&](const HttpServer::Request&) {
+        const bool isNew = ++asked > 3;
+        return HttpServer::Answer{.body = isNew ? body : old, .tag = isNew ? "2" : "1", .breakAfter = 15000};
+    });
+    Downloader downloader(1, 5);
+    bool arrived = false;
+    downloader.onSuccess = [&](const std::string&, const std::string&, const std::string&) {
+        arrived = true;
+    };
+    downloader.start(server.url("/large"), folder.path() + "large", "");
+    ASSERT_TRUE(framesUntil([&] { return arrived; }, 60, 0.1f));
+    EXPECT_EQ(Files::getInstance().readText(folder.path() + "large"), body);
+    EXPECT_THAT(Files::getInstance().list(folder.path()), testing::ElementsAre("large"));
+}
+
+// A lost line, then a busy host, then one that is gone for good.
+TEST_F(Web, AGapCostsNoFile) {
+    constexpr int count = 12;
+    auto host = std::make_unique<HttpServer>();
+    const int port = host->port();
+    const std::string url = host->url("/");
+    std::set<std::string> missing;
+    int refused = 0, failures = 0;
+    Downloader downloader(4, 5);
+    downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
+        missing.erase(name);
+    };
+    downloader.onError = [&](const std::string&, int, const std::string&, const std::string&) { ++failures; };
+    auto start = [&] {
+        for (int i = 0; i < count; ++i) {
+            const std::string name = std::to_string(i);
+            missing.insert(name);
+            downloader.start(url + name, folder.path() + name, name);
+        }
+    };
+    const auto now = [] { return engine::MainLoop::getInstance().getTime(); };
+    auto passes = [&](double seconds) {
+        return framesUntil([&, end = now() + seconds] { return now() > end; }, 60, 0.02f);
+    };
+
+    host = nullptr;
+    start();
+    ASSERT_TRUE(passes(12));
+    host = std::make_unique<HttpServer>(port);
+    host->answerBy("/", [&](const HttpServer::Request&) {
+        return HttpServer::Answer{++refused % 4 ? 503 : 200, "text"};
+    });
+    ASSERT_TRUE(framesUntil([&] { return missing.empty(); }, 60, 0.01f));
+    EXPECT_EQ(failures, 0);
+
+    host = nullptr;
+    start();
+    const double begin = now();
+    ASSERT_TRUE(framesUntil([&] { return failures == count; }, 60, 0.02f));
+    EXPECT_GT(now() - begin, 20);
+    EXPECT_LT(now() - begin, 60) << "together, not one after the other";
 }
 
 // Another process may use the same folder.

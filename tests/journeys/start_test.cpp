@@ -4,6 +4,7 @@
 #include "app/update_scene.h"
 #include "base/codecs.h"
 #include "base/deployment.h"
+#include "base/md5.h"
 #include "base/settings.h"
 #include "config/game_config.h"
 #include "engine/java.h"
@@ -12,8 +13,10 @@
 #include "sandbox/web.h"
 #include "support/client_program.h"
 #include "support/java_machine.h"
+#include "widgets/pictures/atlas_picture.h"
 
 using testing::Contains;
+using testing::HasSubstr;
 using testing::Not;
 
 namespace {
@@ -97,9 +100,12 @@ TEST_F(Start, TheFirstRunLeadsThroughTheAgreementsToTheServerList) {
 
 TEST_F(Start, ALaterRunUpdatesAndComesToTheLoginScreen) {
     web.answer("/update/picinfo.txt\n slow 2000\n/servers/donghai/LOText_3.png\n slow 2000");
+    for (const char* package : {"app.apk", "older.apk.tmp", "older.apk.version"}) program.write(package, "x");
     start();
     program.screenshot("later-1-logo");
     ASSERT_TRUE(comesTo<PlayVideo>());
+    EXPECT_THAT(engine::Files::getInstance().list(program.writableFolder()),
+                Not(Contains(HasSubstr(".apk"))));
     program.tap("");  // anywhere
     ASSERT_TRUE(comesTo<UpdateScene>());
     ASSERT_TRUE(comesTo("正在更新游戏必备资源，请稍等"));
@@ -115,6 +121,37 @@ TEST_F(Start, ALaterRunUpdatesAndComesToTheLoginScreen) {
     program.screenshot("later-4-login");
 }
 
+// The first screens have loaded the atlas before the update brings another one; then the server has its own.
+TEST_F(Start, UpdatedPicturesShowAtOnce) {
+    auto publish = [this](const std::string& folder, const std::string& height) {
+        std::string atlas =
+            engine::Files::getInstance().readText(sourceFolder() + "/sandbox/data/rawImg/60004.plist");
+        const std::string place = "{{853,1501},{24,24}}";
+        atlas.replace(atlas.find(place), place.size(), "{{853,1501},{24," + height + "}}");
+        std::erase(atlas, '\n');
+        web.answer(folder + "rawImg/60004.plist\n text " + atlas + "\n" + folder +
+                   "flist.txt\n text {\"files\": [{\"file\": \"rawImg/60004.plist\", \"md5\": \"" +
+                   c_md5_creator().make(atlas.c_str()) + "\"}]}");
+    };
+    auto height = [] { return AtlasPicture::find("6000400001")->getRect().size.height; };
+    publish("/update/", "7");
+    publish("/servers/donghai/", "8");
+    start();
+    ASSERT_TRUE(comesTo<PlayVideo>());
+    EXPECT_EQ(height(), 24);
+    program.tap("");
+    ASSERT_TRUE(comesTo("SceneServerList"));
+    EXPECT_EQ(height(), 7);
+    program.screenshot("updated-pictures");
+
+    login::updateServerFiles("donghai");
+    ASSERT_TRUE(comesTo("LoginUi"));
+    EXPECT_EQ(height(), 8);
+    login::updateServerFiles("another");
+    ASSERT_TRUE(comesTo<UpdateScene>());
+    EXPECT_EQ(height(), 7);
+}
+
 TEST_F(Start, WhoRefusesTheAgreementLeavesAndIsAskedAgain) {
     start(false);
     ASSERT_TRUE(comesTo("leaderFrame"));
@@ -125,8 +162,8 @@ TEST_F(Start, WhoRefusesTheAgreementLeavesAndIsAskedAgain) {
 
 TEST_F(Start, WithoutTheWebTheLastServersCount) {
     program.write("CliOServerList.json",
-                  R"({"config": {"agentid": "old", "officialurl": "http://127.0.0.1:9/"},
-                                              "zone": [{"name": "one", "server": {"name": "first"}}]})");
+                  R"({"config": {"agentid": "old", "officialurl": ")" + web.url("/late/") +
+                      R"("}, "zone": [{"name": "one", "server": {"name": "first"}}]})");
     start(true, "http://127.0.0.1:9/agent");
     ASSERT_TRUE(comesTo<PlayVideo>());
     EXPECT_EQ(gameConfig::getInstance()->getZoneItem("old")->groups[0].servers[0].name, "first");
@@ -134,6 +171,10 @@ TEST_F(Start, WithoutTheWebTheLastServersCount) {
     ASSERT_TRUE(comesTo("flist.txt文件下载失败！"));
     program.until([] { return false; }, 0.7);  // the film begins
     program.screenshot("away-update-failed");
+
+    web.answer("/late/\n folder update\n wait 0.1\n/late/flist.txt\n list update");
+    EXPECT_TRUE(comesTo("正在更新游戏必备资源，请稍等"));
+    EXPECT_TRUE(comesTo("SceneServerList"));
 }
 
 // The page of somebody else's network in its place.
@@ -185,7 +226,8 @@ TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
     engine::Java::setActivity(environment->AllocObject(environment->FindClass(activity)));
 
     const std::string package(100000, 'p');
-    std::ofstream(program.writableFolder() + "app.apk.tmp") << package.substr(0, 40000);
+    program.write("app.apk.tmp", package.substr(0, 40000));
+    program.write("app.apk.version", "100000");
     web.answer(R"(/agent
   text {"config": {"version": "2.1.0", "needUpgrade": 1, "ClientDownUrl": "{web}/apk/app.apk"}, "zone": []}
 /apk/7/app.apk

@@ -224,7 +224,7 @@ TEST_F(MapLoading, TheNextMapDoesNotWaitForThePicturesOfTheLast) {
     EXPECT_TRUE(framesUntil([&] { return next->isLoadOK(); }, 30));
 }
 
-TEST_F(MapLoading, APieceGivesUpAfterFourFailuresUntilItIsReset) {
+TEST_F(MapLoading, APieceGivesUpAfterFourFailuresUntilTheMapIsLeft) {
     writeMap(data, "7", emptyMapFile(2, 1));
     serve("0_0.jpg", "no picture");
     load();
@@ -239,8 +239,7 @@ TEST_F(MapLoading, APieceGivesUpAfterFourFailuresUntilItIsReset) {
     EXPECT_FALSE(framesUntil([&] { return map->isAllDownLoad(); }, 0.1));
     EXPECT_EQ(requestsFor("0_0.jpg"), 4);
 
-    map->ResetAllNodeState();
-    map->ResetMyPos();
+    map->LeaveMap();
     map->setLocalPostion({0, 0});
     EXPECT_TRUE(framesUntil([&] { return map->isAllDownLoad(); }));
 }

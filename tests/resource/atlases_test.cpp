@@ -106,6 +106,15 @@ TEST_F(AtlasesTest, ABrokenPictureKeepsNoOtherFromLoading) {
     EXPECT_TRUE(until([broken] { return broken->isStatusOK(); }));
 }
 
+TEST_F(AtlasesTest, ComeForTheNextUserAfterTheyWereGivenUp) {
+    CTextureData* atlas = atlases.GetTextureData("1000200.png", CTextureData::player);
+    atlas->addRef(true);
+    ASSERT_TRUE(until([atlas] { return !atlas->isOnItsWay(); }));
+    host.publish("1000200", 'g', {"100020000.png"});
+    atlas->subRef(false);
+    EXPECT_TRUE(load(atlas));
+}
+
 TEST_F(AtlasesTest, FollowTheDetailOfRolesThatNeedSeveral) {
     int asked = 0, grade = -1;
     resource::game().setRoleMemoryStrategy = [&](int strategy) { ++asked, grade = strategy; };

@@ -88,8 +88,8 @@ TEST_F(DownLoadManagerTest, WhatFailsIsTriedFourTimesAndCanBeAskedForAgain) {
         const char* fault;
         HttpServer::Answer answer;
     } cases[] = {
-        {"an error", {.status = 500, .body = "busy"}},
-        {"a cut transfer", {.body = body, .breakAfter = 10}},
+        {"an error", {.status = 404, .body = "nothing"}},
+        {"a cut transfer", {.body = body, .continues = false, .breakAfter = 10}},
     };
     for (const auto& [fault, answer] : cases) {
         const size_t before = host.requestsFor("/rawImg/60101.png");
@@ -103,16 +103,43 @@ TEST_F(DownLoadManagerTest, WhatFailsIsTriedFourTimesAndCanBeAskedForAgain) {
 
     gameConfig::getInstance()->logger.officialurl = {"http://127.0.0.1:9/"};
     auto unreachable = picture("6010200001");
-    ASSERT_TRUE(framesUntil([this] {
-        manager.sendRequest();
-        return !manager.isExistRequest("http://127.0.0.1:9/rawImg/60102.png");
-    }));
+    ASSERT_TRUE(framesUntil(
+        [this] {
+            manager.sendRequest();
+            return !manager.isExistRequest("http://127.0.0.1:9/rawImg/60102.png");
+        },
+        60, 0.1f));
     gameConfig::getInstance()->logger.officialurl = {host.server.url()};
 
     host.server.answer("/rawImg/60101.png", {.body = body});
     auto shown = picture("6010100001");
     ASSERT_TRUE(untilQuiet());
     EXPECT_TRUE(shown->getTexture());
+}
+
+// The page of somebody else's network came in place of a picture.
+TEST_F(DownLoadManagerTest, ADamagedAtlasIsFetchedAnewOnce) {
+    const std::string rawImages = host.device.path() + "upd/rawImg/", page = "<html>Please log in</html>";
+    for (const std::string damaged : {".png", ".plist"}) {
+        const std::string atlas = damaged == ".png" ? "60101" : "60102";
+        host.publish(atlas, 'r', {atlas + "00001.png"});
+        host.install(atlas, 'r', {atlas + "00001.png"});
+        std::filesystem::create_directories(rawImages);
+        engine::Files::getInstance().write(rawImages + atlas + damaged, page);
+        auto shown = picture(atlas + "00001");
+        EXPECT_TRUE(framesUntil([&] { return shown->getTexture(); }, 20)) << damaged;
+    }
+
+    host.publish("60103", 'r', {"6010300001.png"});
+    for (const std::string& folder : {host.host.path() + "rawImg/", rawImages}) {
+        engine::Files::getInstance().write(folder + "60103.png", page);
+        engine::Files::getInstance().write(folder + "60103.plist", page);
+    }
+    for (int i = 0; i < 3; ++i) {
+        auto never = picture("6010300001");
+        ASSERT_TRUE(framesUntil([&] { return !manager.hasRequestForTarget(never); }));
+    }
+    EXPECT_EQ(host.requestsFor("/rawImg/60103.png"), 1u);
 }
 
 TEST_F(DownLoadManagerTest, WaitsForTheMapUnlessItIsUrgent) {

@@ -26,10 +26,10 @@ TEST(ResoursLoadMgr, FetchesByPriorityAndLoadsWhatIsComplete) {
     ASSERT_TRUE(until([&loader] { return loader.isInFailList("20003"); }));
     EXPECT_FALSE(loader.getDownLoadStatus("20003"));
     EXPECT_EQ(host.requestsFor("/rawImg/20003.png"), 4u);
-    EXPECT_EQ(host.requestsFor("/rawImg/20001.plist"), 1u);
 
     auto& frames = engine::FrameCache::getInstance();
     EXPECT_TRUE(until([&frames] { return frames.find("effect.png"); }));
+    EXPECT_EQ(host.requestsFor("/rawImg/20001.plist"), 1u);
     EXPECT_FALSE(loader.checkFileHasLoading("rawImg/20001.png"));
     EXPECT_FALSE(frames.isLoaded("rawImg/20002.plist")) << "its list hasn't come";
 

@@ -86,6 +86,8 @@ TEST(WorkerPool, BringsTheOverviewPicturesOfMaps) {
     const engine::Files& files = engine::Files::getInstance();
     files.makeDirectories(host.host.path() + "map/1001/");
     files.write(host.host.path() + "map/1001/mini.jpg", png({"rr", "rr"}));
+    files.makeDirectories(host.device.path() + "upd/map/1001/");
+    files.write(host.device.path() + "upd/map/1001/mini.jpg", "<html>Please log in</html>");
     ZQAnimationCache& pool = ZQAnimationCache::getInstance();
     pool.init();
     CMiniMapAsyn* map = pool.getMiniMap("1001", 1);
@@ -95,6 +97,10 @@ TEST(WorkerPool, BringsTheOverviewPicturesOfMaps) {
     EXPECT_FALSE(pool.getMiniMap("", 1));
     EXPECT_TRUE(framesUntil([map] { return map->loadMap(); }));
     EXPECT_TRUE(framesUntil([large] { return !large->loadMap() && large->isErrorStatus(); }));
+    files.write(host.host.path() + "map/1001/minix2.jpg", png({"rr", "rr"}));
+    EXPECT_FALSE(large->loadMap());
+    EXPECT_EQ(pool.getMiniMap("1001", 2), large);
+    EXPECT_TRUE(framesUntil([large] { return large->loadMap(); }));
     pool.freeMinimap("1001");
     EXPECT_FALSE(map->loadMap());
     EXPECT_TRUE(framesUntil([map] { return map->loadMap(); }));
@@ -136,8 +142,24 @@ TEST(Downloader, LeavesTheOldFileUntilTheNewOneIsWhole) {
         EXPECT_FALSE(downloader.DownFile(url, path)) << url;
         EXPECT_EQ(files.readText(path), "new");
     }
-    EXPECT_EQ(host.requestsFor("/cut"), 3u);
+    EXPECT_EQ(host.requestsFor("/cut"), 4u);
     EXPECT_THAT(files.list(host.device.path() + "some/folder/"), ElementsAre("file"));
+}
+
+TEST(Downloader, WaitsForABusyHost) {
+    AtlasHost host;
+    int asked = 0;
+    host.server.answerBy("/", [&asked](const HttpServer::Request&) {
+        return HttpServer::Answer{++asked < 5 ? 503 : 200, "map"};
+    });
+    std::atomic<bool> isOver = false, arrived = false;
+    std::thread job([&] {
+        arrived = CDownloader().DownFile(host.server.url("/7.map"), host.device.path() + "7.map");
+        isOver = true;
+    });
+    EXPECT_TRUE(framesUntil([&] { return isOver.load(); }, 60, 0.1f));
+    job.join();
+    EXPECT_TRUE(arrived);
 }
 
 TEST(Downloader, FetchesAFileForTwoJobsAtATime) {
@@ -155,15 +177,51 @@ TEST(Downloader, FetchesAFileForTwoJobsAtATime) {
     EXPECT_EQ(host.requestsFor("/mask"), 2u);
 }
 
-TEST(CurlDown, EndsTheDownloadBeforeItStartsTheSameFileAgain) {
-    struct Upgrade : CurlDown {
-        void onProgress(double percent, std::string, std::string, std::string) override {
-            progress = percent;
+struct Upgrade : CurlDown {
+    void onProgress(double percent, std::string, std::string, std::string) override { progress = percent; }
+    void onSuccess(bool, std::string) override { arrived = true; }
+    double progress = 0;
+    bool arrived = false;
+};
+
+// The package breaks off, the client ends, and meanwhile the host may get another package.
+TEST(CurlDown, GoesOnOnlyWithTheSameFile) {
+    AtlasHost host;
+    const std::string old(20000, 'o');
+    const struct {
+        const char* name;
+        HttpServer::Answer later;
+    } cases[] = {
+        {"the same", {.body = old, .tag = "1"}},
+        {"another of its length", {.body = std::string(20000, 'n'), .tag = "2"}},
+        {"a longer one", {.body = std::string(30000, 'n'), .tag = "1"}},
+        {"a shorter one", {.body = std::string(3000, 'n'), .tag = "1"}},
+        {"a host that sends all of it again", {.body = old, .tag = "1", .continues = false}},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        const std::string url = host.server.url("/app.apk");
+        host.server.answer("/app.apk", {.body = old, .tag = "1", .breakAfter = 15000});
+        {
+            Upgrade first;
+            first.downStart(url, "app.apk");
+            ASSERT_TRUE(
+                framesUntil([] { return engine::Files::getInstance().size("app.apk.tmp") == 15000; }));
         }
-        void onSuccess(bool, std::string) override { arrived = true; }
-        double progress = 0;
-        bool arrived = false;
-    } upgrade;
+        host.server.answer("/app.apk", each.later);
+        Upgrade next;
+        next.downStart(url, "app.apk");
+        ASSERT_TRUE(framesUntil([&] { return next.arrived; }, 20, 0.1f));
+        EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), each.later.body);
+        EXPECT_THAT(engine::Files::getInstance().list(host.device.path()), ElementsAre("app.apk"));
+        if (each.later.body == old && each.later.continues) {
+            EXPECT_EQ(host.server.requests().back().headers["range"], "bytes=15000-");
+        }
+    }
+}
+
+TEST(CurlDown, EndsTheDownloadBeforeItStartsTheSameFileAgain) {
+    Upgrade upgrade;
     AtlasHost host;
     std::string package;
     while (package.size() < 20000) package += std::to_string(package.size()) + ' ';
