@@ -9,6 +9,7 @@
 #include "lua/script.h"
 #include "map/map_manager.h"
 #include "proto/Game_word.pb.h"
+#include "resource/audio_player.h"
 #include "widgets/cpp_lua.h"
 
 namespace {
@@ -41,6 +42,8 @@ LongPlay::Outcome LongPlay::playRounds(int count) {
     sandbox::addCrowd(servers.realm(), 100);
     gainExperience(hero, 1'000'000);
     enter();
+    // In fast motion dozens would sound at once, and each has memory of its own.
+    AudioPlayer::getSigletonPtr()->SetCanPlaySound(false);
     testing::internal::CaptureStderr();
     double warm = 0;
     for (int round = 1; round <= count; ++round) {

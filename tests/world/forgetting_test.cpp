@@ -336,6 +336,7 @@ TEST_F(Forgetting, TheScriptsHearWhatTheWayBackHasChanged) {
         ID_COMMAND_GUILD_MakeFriendRequest guild_id: 4
         ID_COMMAND_Trade_Stall_Start
         ID_COMMAND_Trade_Stall_GetItemList dw_stallroleid: 7
+        ID_COMMAND_Trade_Stall_GetSellLog dw_stallroleid: 7
         ID_COMMAND_Trade_Consign_GetItem s_itemdata {n64_serial: 9 dw_data_id: 1001}
         ID_COMMAND_Skill_PetState n_istate: 1
         ID_COMMAND_WORD_SingleRoleAttChange e_type: 40 n_value: 5
