@@ -1,3 +1,4 @@
+#include <atomic>
 #include <set>
 
 #include "engine/downloader.h"
@@ -188,7 +189,8 @@ TEST_F(Web, AGapCostsNoFile) {
     const int port = host->port();
     const std::string url = host->url("/");
     std::set<std::string> missing;
-    int refused = 0, failures = 0;
+    std::atomic<int> refused = 0;
+    int failures = 0;
     Downloader downloader(4, 5);
     downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
         missing.erase(name);
