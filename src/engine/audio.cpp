@@ -193,6 +193,7 @@ private:
             queueBlocks(voices);
         }
         closeDevice();
+        SDL_TLSCleanup();  // the thread isn't SDL's own
     }
 
     // The system's sound may start later than the game, and again while it runs.
