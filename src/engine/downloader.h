@@ -21,6 +21,12 @@ public:
     // Drops what still runs and waits; nothing more is called. Also from inside a callback.
     ~Downloader();
 
+    // Why a file didn't come, where its own address isn't to blame.
+    enum Reason : int {
+        lineLost = -1,     // nothing came for any file
+        notKept = -2,      // it can't be written, as on a full device
+        notExpected = -3,  // whole, but it breaks the terms
+    };
     struct Terms {
         // Looks at the complete file under its temporary name, off the main thread.
         std::function<bool(const std::string& file)> check;
@@ -35,7 +41,7 @@ public:
 
     // On the main thread, where new downloads may be started. The last progress of a file, with all of it
     // received, comes before its success; the expected bytes are 0 as long as the server doesn't tell them.
-    // The code of a failure is the status of the answer, or 0 without one.
+    // The code of a failure is the status of the file's own last answer, 0 without one, or a Reason.
     Callback<void(double expected, double received, const std::string& url, const std::string& identifier)>
         onProgress;
     Callback<void(const std::string& url, const std::string& path, const std::string& identifier)> onSuccess;
