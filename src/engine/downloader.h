@@ -17,14 +17,14 @@ class Downloader {
 public:
     // At most so many run at a time; the others wait. An attempt to which next to nothing comes for the
     // time-out fails; when a file is asked for again says Retries. What broke off goes on from where it was.
-    Downloader(int most, int timeoutSeconds);
+    explicit Downloader(int most, int timeoutSeconds = 20);
     // Drops what still runs and waits; nothing more is called. Also from inside a callback.
     ~Downloader();
 
     // Why a file didn't come, where its own address isn't to blame.
     enum Reason : int {
-        lineLost = -1,     // nothing came for any file
-        notKept = -2,      // it can't be written, as on a full device
+        lineLost = -1,     // nothing came for any file, or the host is too busy
+        notKept = -2,      // it can't be written, as on a full device; it isn't tried again
         notExpected = -3,  // whole, but it breaks the terms
     };
     struct Terms {

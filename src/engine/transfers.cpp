@@ -20,6 +20,9 @@ namespace engine {
 // How often to look whether a pause is over: ever more seldom while no frames run, as in the background.
 static constexpr int pauseStep = 50, longestPauseStep = 1000, longestRest = 10000;  // milliseconds
 
+// So many broken files hold up no others. Without a network it bounds the attempts.
+static constexpr size_t mostPausing = 64;
+
 // A host that drips less would hold its transfer for ever.
 static constexpr long leastBytesPerSecond = 32;
 
@@ -29,8 +32,8 @@ struct TransferQueue::State {
     const size_t most;
     std::atomic<bool> dropped{false};
     // Known to the thread of the transfers alone.
-    size_t running = 0;  // with those that pause before their next attempt
-    Silence silence;
+    size_t running = 0, pausing = 0;
+    Line line;
     std::deque<std::shared_ptr<Transfer>> waiting;
 };
 
@@ -181,15 +184,16 @@ std::vector<std::shared_ptr<Transfer>> TransferThread::takeIdle(Queue& queue) {
         }
         idle.push_back(std::move(pausing->second));
         pausing = m_pausing.erase(pausing);
-        --queue.running;
     }
+    queue.pausing = 0;
     idle.insert(idle.end(), queue.waiting.begin(), queue.waiting.end());
     queue.waiting.clear();
     return idle;
 }
 
 void TransferThread::startWaiting(Queue& queue) {
-    while (queue.running < queue.most && !queue.waiting.empty()) {
+    while (!queue.waiting.empty() && queue.running < queue.most &&
+           queue.running + queue.pausing < queue.most + mostPausing) {
         std::shared_ptr<Transfer> transfer = std::move(queue.waiting.front());
         queue.waiting.pop_front();
         ++queue.running;
@@ -197,13 +201,15 @@ void TransferThread::startWaiting(Queue& queue) {
     }
 }
 
+// Those that have paused go before those that never started, or there would be ever more of them.
 void TransferThread::startRepeated() {
     const double now = MainLoop::getInstance().getTime();
     while (!m_pausing.empty() && m_pausing.begin()->first <= now) {
         std::shared_ptr<Transfer> transfer = std::move(m_pausing.extract(m_pausing.begin()).mapped());
         const std::shared_ptr<Queue> queue = transfer->m_queue;
-        start(std::move(transfer));
-        startWaiting(*queue);  // its file may have become impossible to write
+        --queue->pausing;
+        queue->waiting.push_front(std::move(transfer));
+        startWaiting(*queue);
     }
 }
 
@@ -246,11 +252,15 @@ size_t TransferThread::receive(char* data, size_t size, size_t count, void* user
     curl_easy_getinfo(handle, CURLINFO_PRIVATE, &transfer);
     curl_easy_getinfo(handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &expected);
     const int status = statusOf(handle);
-    if (status < 500) transfer->m_queue->silence.end();
     if (!std::exchange(transfer->m_isAnswered, true) && !transfer->answer(status, versionOf(handle)))
         return 0;
     if (!transfer->receive(data, size * count, std::max<curl_off_t>(expected, 0))) return 0;
-    transfer->m_goesOn = transfer->resumeFrom > 0 && status == 206;
+    transfer->m_received += size * count;
+    const int64_t reached = transfer->resumeFrom + transfer->m_received;
+    if (status < 300 && reached > transfer->m_furthest) {
+        transfer->m_furthest = reached;
+        transfer->m_retries.came(transfer->m_queue->line);
+    }
     return size * count;
 }
 
@@ -261,6 +271,8 @@ void TransferThread::start(std::shared_ptr<Transfer> transfer) {
         return leave(std::move(transfer), result);
     }
     transfer->m_isAnswered = false;
+    transfer->m_received = 0;
+    transfer->m_retries.begin(transfer->m_queue->line);
     CURL* handle = m_idle.empty() ? curl_easy_init() : m_idle.back();
     if (!m_idle.empty()) m_idle.pop_back();
     curl_easy_reset(handle);
@@ -302,26 +314,31 @@ void TransferThread::finish(std::shared_ptr<Transfer> transfer, CURLcode code, i
     TransferResult result{code == CURLE_OK && status >= 200 && status < 300, status, ""};
     if (!result.success) result.error = code == CURLE_OK ? "The server refused" : curl_easy_strerror(code);
     transfer->end(result);
-    if (!result.success && repeat(transfer, code, status)) return;
     const std::shared_ptr<Queue> queue = transfer->m_queue;
-    if (result.success) queue->silence.end();  // an empty file came without a piece
+    if (result.success) {
+        queue->line.came();  // an empty file came without a piece
+    } else if (repeat(transfer, code, status)) {
+        --queue->running;
+        return startWaiting(*queue);
+    }
+    const bool isBusy = status == 429 || status == 503;
+    result.isLineLost = !result.success && (queue->line.isLost() || isBusy);
     leave(std::move(transfer), result);
-    if (queue->silence.isLong()) {
-        // The others would wait for the same host.
+    if (queue->line.isLost()) {
         for (auto& other : takeIdle(*queue)) report(std::move(other), result);
     }
     startWaiting(*queue);
-    if (queue->running == 0) queue->silence.end();
+    if (queue->running + queue->pausing == 0) queue->line.came();  // nobody waits for it any more
 }
 
 bool TransferThread::repeat(const std::shared_ptr<Transfer>& transfer, CURLcode code, int status) {
     if (!transfer->isRepeated) return false;
-    // While each attempt brings more of the file, the line may break again and again.
-    const bool getsFurther = std::exchange(transfer->m_goesOn, false) && code != CURLE_OK;
-    const auto pause = transfer->m_retries.next(code, getsFurther ? 0 : status, transfer->m_queue->silence);
+    const auto pause = transfer->m_retries.next(code, status, transfer->m_queue->line);
     transfer->m_isCutOff = code != CURLE_OK;
-    if (pause) m_pausing.emplace(MainLoop::getInstance().getTime() + *pause, transfer);
-    return pause.has_value();
+    if (!pause) return false;
+    m_pausing.emplace(MainLoop::getInstance().getTime() + *pause, transfer);
+    ++transfer->m_queue->pausing;
+    return true;
 }
 
 std::shared_ptr<Transfer> TransferThread::release(CURL* handle) {

@@ -40,9 +40,10 @@ static bool rest(double seconds) {
 
 bool CDownloader::DownFile(const std::string& url, const std::string& path) {
     engine::Retries retries;
-    engine::Silence silence;
+    engine::Line line;
+    retries.begin(line);
     while (!DownLoadOnce(url, path)) {
-        const std::optional<double> pause = retries.next(m_code, m_status, silence);
+        const std::optional<double> pause = retries.next(m_code, m_status, line);
         if (!pause || !rest(*pause)) return false;
     }
     return true;

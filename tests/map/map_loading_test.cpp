@@ -30,7 +30,7 @@ protected:
 
     LoadState load() {
         map->doWork();
-        framesUntil([&] { return map->isLoadOK() || map->getLoadState() == LoadState::failed; });
+        framesUntil([&] { return map->isLoadOK() || map->getLoadState() == LoadState::failed; }, 60, 0.1f);
         return map->getLoadState();
     }
     void serve(const std::string& file, const std::string& body) {

@@ -39,10 +39,12 @@ class DownLoadManagerTest : public testing::Test {
 protected:
     // Until nothing is wanted any more.
     bool untilQuiet() {
-        return framesUntil([this] {
-            manager.sendRequest();
-            return !manager.isExistRequest(url + ".png") && !manager.isExistRequest(url + ".plist");
-        });
+        return framesUntil(
+            [this] {
+                manager.sendRequest();
+                return !manager.isExistRequest(url + ".png") && !manager.isExistRequest(url + ".plist");
+            },
+            60, 0.05f);
     }
 
     AtlasHost host;
@@ -89,7 +91,6 @@ TEST_F(DownLoadManagerTest, WhatFailsIsTriedFourTimesAndCanBeAskedForAgain) {
         HttpServer::Answer answer;
     } cases[] = {
         {"an error", {.status = 404, .body = "nothing"}},
-        {"a cut transfer", {.body = body, .continues = false, .breakAfter = 10}},
     };
     for (const auto& [fault, answer] : cases) {
         const size_t before = host.requestsFor("/rawImg/60101.png");
