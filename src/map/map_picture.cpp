@@ -126,6 +126,7 @@ bool MapPicture::doThreadDownLoad() {
         ZQAnimationCache::getInstance().addThreadPaintInstance(this);
         return false;
     }
+    base::noteFetched(m_file);
     download(m_url, FileRequests::getSavePath(m_file));
     return true;
 }

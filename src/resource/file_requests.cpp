@@ -57,6 +57,7 @@ void FileRequests::startWaiting() {
         if (m_sending.size() >= static_cast<size_t>(m_most) || isExistRequestSending(request->url))
             return false;
         m_sending.push_back(request);
+        base::noteFetched(request->name);
         m_downloader->start(request->url, getSavePath(request->name), request->name);
         return true;
     });
