@@ -121,7 +121,6 @@ public:
     void ChangeIDName(int64_t id, const std::string& name) { AddPlayerNameAndID(id, name); }
     std::string GetPlayerNameWithID(int64_t id) const;           // or empty
     int64_t GetPlayerIDWithName(const std::string& name) const;  // or 0
-    int64_t findHiddenName(const std::string& name) const;       // or 0 for one that the server knows
     const std::map<int64_t, std::string>& GetPlayerNameAndID1() const { return m_names; }
     const std::map<std::string, int64_t>& GetPlayerNameAndID2() const { return m_ids; }
 

@@ -178,7 +178,8 @@ TEST_F(Chat, NobodyTypesAnotherLevelOrPinsALineForGood) {
     EXPECT_EQ(last().top_time, 600000);
 
     hear(R"(ID_COMMAND_Team_InviteResult b_agree: true w_name: "TopTime=9999[|]gold\000padding")");
-    EXPECT_EQ(std::tuple(last().text, last().top_time), std::tuple("TopTime=9999[｜]gold\uFFFD加入队伍", 0));
+    EXPECT_EQ(std::tuple(last().text, last().top_time),
+              std::tuple("TopTime=9999[\uFFFD]gold\uFFFD加入队伍", 0));
 }
 
 TEST_F(Chat, AFloodDropsTheOldestLinesOfWhoeverHasMost) {
@@ -249,7 +250,9 @@ TEST_F(Chat, WhispersGoToWhoBearsTheNameNow) {
         {type("/Ann d"), sent(1, "d", 9)},
         {type("/Eve e"), sent(1, "e", 7)},
         {said(6, 0, "hi", "Ann\\002"), "line(hi)"},
-        {type("/Ann\uFFFD who of them?"), ""},
+        {type("/Ann\uFFFD\uFFFD f"), sent(1, "f", 6)},
+        {type("/Ann\uFFFD g"), sent(1, "g", 8)},
+        {type("@ban Ann\uFFFD  1"), R"(1052(w_info: "ban Ann\001  1"))"},
         {"Chat_AddAroundPlayerNameAndID('Ann', '7'), Chat_GetPlayerNameWithID('7')", "nil 'Eve'"},
     });
 }
@@ -408,7 +411,7 @@ TEST_F(Chat, ATapOnANameTellsWhoIsMeant) {
     print();
     play(0.1f);
     const std::string handle = std::to_string(board->getThisHandleID());
-    ASSERT_TRUE(program.tap("x；LuaEvent=Quit；＞"));
+    ASSERT_TRUE(program.tap("x\uFFFDLuaEvent=Quit\uFFFD›"));
     EXPECT_EQ(outcome(), "frame(TouchChat,7," + handle + ")");
     ASSERT_TRUE(program.tap("Bob"));
     EXPECT_EQ(outcome(), "frame(TouchChat,9," + handle + ")");
