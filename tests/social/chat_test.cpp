@@ -226,8 +226,11 @@ TEST_F(Chat, OnlyTheGameCoversTheBoardWithOneLine) {
     bind();
     std::string poster;
     for (int i = 0; i < 60; ++i) poster += "金币";
+    const std::string face = "TopTime=30000[|]<Image=" + chat.GetFacePic(0) + ">";
     const std::tuple<int, std::string, bool> cases[] = {{7, "TopTime=30000[|]" + poster, false},
                                                         {7, "TopTime=30000[|]come", true},
+                                                        {7, face + poster.substr(0, 150), false},
+                                                        {7, face + "come", true},
                                                         {0, "TopTime=30000[|]" + poster, true}};
     for (const auto& [speaker, text, isPinned] : cases) {
         board->ReleaseAllItem();
