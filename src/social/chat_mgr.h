@@ -178,6 +178,7 @@ private:
     static int listChannelOf(int channel);  // both thousand-mile channels share their lists
     bool isBeingScrolled() const;
     static bool isWanted(const s_receive_chat_info& line);
+    s_receive_chat_info takeNextLine();
     bool mayBePinned(const s_receive_chat_info& line);
     void answerAutomatically(const s_receive_chat_info& line);
     void DoLuaAppendMsg(const s_receive_chat_info& line);
@@ -191,6 +192,7 @@ private:
     std::deque<s_receive_chat_info> m_waiting;
     uint32_t m_nextSeq = 1;
     int m_framesToWait = 0;
+    int m_turn = 0;  // of the lines that were printed
 
     uint32_t m_board = 0;  // a handle
     int m_windowId = 0;

@@ -221,6 +221,43 @@ TEST_F(Chat, BlockedLinesTakeNoTime) {
     EXPECT_THAT(lineOf(all, -1).GetInfo(), HasSubstr("at last"));
 }
 
+TEST_F(Chat, WhatConcernsThePlayerDoesNotWaitForABusyTown) {
+    start();
+    bind();
+    auto shout = [&](int channel, int count) {
+        std::string lines;
+        for (int i = 0; i < count; ++i) lines += said(100 + i, channel, "crowd") + "\n";
+        hear(lines);
+    };
+    auto printed = [&](int count) {
+        std::string texts;
+        for (int frame = 0; frame < count * 5; ++frame) chat.PrintChat(0);
+        for (int i = -count; i < 0; ++i) {
+            const std::string& text = chat.GetReceiveData(lineOf(all, i).GetNodeID())->text;
+            if (text != "crowd") texts += text + " ";
+        }
+        return texts;
+    };
+    shout(SEND_CHANNEL_NEAR, 100);
+    hear(said(ownId, 0, "own") + "\n" + said(7, 1, "whisper"));
+    chat.addSystemLine("news");
+    chat.addTipLine("refused");
+    EXPECT_EQ(printed(5), "own whisper refused ");
+
+    // Even whispers that come faster than they can be printed leave room for the others.
+    chat.Destroy();
+    chat.Init();
+    bind();
+    shout(SEND_CHANNEL_PRIVATE, 20);
+    hear(said(7, 4, "sale"));
+    std::string texts;
+    for (int i = 0; i < 10; ++i) {
+        texts += printed(4);
+        shout(SEND_CHANNEL_PRIVATE, 10);
+    }
+    EXPECT_EQ(texts, "sale ");
+}
+
 TEST_F(Chat, OnlyTheGameCoversTheBoardWithOneLine) {
     start();
     bind();
