@@ -3,6 +3,7 @@
 #include "base/fields.h"
 #include "base/lookup.h"
 #include "base/player_text.h"
+#include "base/settings.h"
 #include "base/text.h"
 #include "config/miscellaneous.h"
 #include "config/tables.h"
@@ -25,6 +26,8 @@ void ChatMgr::Init() {
     }
     readLimits();
     readFaces();
+    const std::string account = ClientCfg::getInstance().getString("general", "user", "");
+    if (std::exchange(m_account, account) != account) m_history.clear();
 }
 
 void ChatMgr::Destroy() {

@@ -210,6 +210,7 @@ private:
     ESendChatChannel m_talkMode = SEND_CHANNEL_NEAR;
     int64_t m_targetId = 0;  // whom the last "/name " line went to
     std::string m_targetName;
+    std::string m_account;  // whose player typed these
     std::vector<std::string> m_history;
 
     std::map<int64_t, std::string> m_names;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/clock.h"
+#include "base/settings.h"
 #include "base/text.h"
 #include "engine/log.h"
 #include "lua/event_manage.h"
@@ -256,6 +257,20 @@ TEST_F(Chat, WhatConcernsThePlayerDoesNotWaitForABusyTown) {
         shout(SEND_CHANNEL_PRIVATE, 10);
     }
     EXPECT_EQ(texts, "sale ");
+}
+
+TEST_F(Chat, OffersItsLastLinesOnlyToWhoTypedThem) {
+    auto comeBackAs = [&](const char* account) {
+        chat.Destroy();
+        ClientCfg::getInstance().setString("general", "user", account);
+        chat.Init();
+        return chat.GetHadTalk().size();
+    };
+    start();
+    comeBackAs("ann");
+    chat.AddHadTalk("my code is 1234");
+    EXPECT_EQ(comeBackAs("ann"), 2u);
+    EXPECT_EQ(comeBackAs("bob"), 0u);
 }
 
 TEST_F(Chat, OnlyTheGameCoversTheBoardWithOneLine) {
