@@ -57,6 +57,16 @@ static bool isUnseen(char32_t code, char32_t before) {
     return engine::isShapeless(code) && !(engine::choosesPicture(code) && engine::isPictograph(before));
 }
 
+// A text that ends at its first zero byte. What stands behind that, or is too much, also gives a sign.
+template <class Test>
+static std::string showHidden(std::string_view text, size_t mostCharacters, Test isHidden) {
+    std::string_view rest = text.substr(0, text.find('\0'));
+    const bool hasMore = text.find_first_not_of('\0', rest.size()) != text.npos;
+    std::string plain = clean(rest, mostCharacters, isHidden, hiddenSign);
+    if (hasMore || !rest.empty()) plain += hiddenSign;
+    return plain;
+}
+
 // Texts.
 
 static std::string withoutTags(std::string plain) {
@@ -77,8 +87,7 @@ std::string plainText(std::string_view text, size_t mostCharacters) {
 }
 
 std::string plainTitle(std::string_view title, size_t mostCharacters) {
-    title = title.substr(0, title.find_last_not_of('\0') + 1);
-    std::string plain = withoutTags(clean(title, mostCharacters, isUnseen, hiddenSign));
+    std::string plain = withoutTags(showHidden(title, mostCharacters, isUnseen));
     replace_str(plain, ";", "；");
     replace_str(plain, "[|]", "[｜]");
     return plain;
@@ -96,18 +105,16 @@ static std::map<std::string, std::string, std::less<>>& changedNames() {
 // brackets get twins that nobody types.
 static std::string showName(std::string_view name) {
     constexpr size_t longestName = 32;
-    std::string_view rest = name.substr(0, name.find('\0'));
-    const bool hasMore = rest.size() < name.size();
     auto isHidden = [](char32_t code, char32_t before) {
         return isUnseen(code, before) || code == ';' || code == '|';
     };
-    std::string plain = clean(rest, longestName, isHidden, hiddenSign);
+    std::string plain = showHidden(name, longestName, isHidden);
     replace_str(plain, "<", "‹");
     replace_str(plain, ">", "›");
-    if (hasMore || !rest.empty()) plain += hiddenSign;
     return plain;
 }
 
+// More names than that share their signs: a server may send other leftovers behind a name each time.
 std::string plainName(std::string_view name) {
     constexpr int mostAlike = 8;
     name = name.substr(0, name.find_last_not_of('\0') + 1);

@@ -7,10 +7,9 @@
 
 namespace base {
 
-// The name of a player or a guild, as it is shown. It ends at its first zero byte. What can't be seen or
-// stand in it, or stands behind that byte, becomes a sign, and names that would look alike differ in the
-// number of their signs: so nobody passes for another, and shown names can be compared and looked up. What is
-// shown already stays as it is. On the main thread only.
+// The name of a player or a guild, as it is shown. What can't be seen in it, or may not stand there, becomes
+// a sign, and names that would look alike differ in the number of their signs: so nobody passes for another,
+// and shown names can be compared and looked up. A shown name stays as it is. On the main thread only.
 std::string plainName(std::string_view name);
 
 // The name as the server knows it, for every request that names somebody. What the player typed himself, and
