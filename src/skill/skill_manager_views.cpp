@@ -9,6 +9,7 @@
 #include "skill/skill_manager.h"
 
 static constexpr int effectKeysLoadedAhead = 28;
+static constexpr size_t digitsOfAtlas = 5;
 
 // Lists.
 
@@ -71,7 +72,7 @@ void SkillManager::UpdateKeySkill(int idOrType, int key) {
     bind(typeOf(idOrType), key);
 }
 
-// Atlases.
+// Atlases. They are asked for by their file names, and so read here, in the background.
 
 void SkillManager::reloadSkillTexture(int id) {
     const SkillTypeData* type = GetSkillTypeData(id);
@@ -79,8 +80,9 @@ void SkillManager::reloadSkillTexture(int id) {
     for (int key = 0; key < effectKeysLoadedAhead; ++key) {
         const stuSkillEffectItem* row =
             CEffectManager::getInstance().getSkillEffectItem(type->EffectFile, key);
-        if (row)
-            DownLoadManager::sharedInstance().initWithUrl(row->name, {this, &SkillManager::downloadFinished});
+        if (row && !row->name.empty())
+            DownLoadManager::sharedInstance().downloadImage(row->name.substr(0, digitsOfAtlas) + ".plist",
+                                                            {this, &SkillManager::downloadFinished});
     }
 }
 
