@@ -103,7 +103,9 @@ void SkillManager::loadNextAtlas() {
 }
 
 void SkillManager::pvrPlistImageAsyncCallback(engine::Texture* texture) {
-    if (texture) engine::FrameCache::getInstance().load(m_pendingAtlases.front() + ".plist", texture);
+    const std::string list = m_pendingAtlases.front() + ".plist";
+    engine::FrameCache& frames = engine::FrameCache::getInstance();
+    if (texture && !frames.isLoaded(list)) frames.loadInBackground(list, texture, nullptr);
     m_pendingAtlases.pop_front();
     m_atlasLoaderFree = true;
 }
