@@ -720,6 +720,20 @@ TEST_F(WayIn, TheReceiptOfAClosedFormShowsTheAccountAndNoPassword) {
     EXPECT_TRUE(comesTo("注册成功"));
 }
 
+TEST_F(WayIn, TheReceiptShowsTheAccountThatWasRegistered) {
+    openLoginScreen();
+    tap("agree");
+    tap("register");
+    const std::string account = textOf("account");
+    ignore(ID_COMMAND_REGISTACCOUNT);
+    tap("register");
+    tap("random");
+    EXPECT_NE(textOf("account"), account);
+    static_cast<LoginUi*>(program.find(""))->RegResult(0);
+    EXPECT_EQ(textOf("account"), account);
+    EXPECT_TRUE(comesTo("注册成功"));
+}
+
 TEST_F(WayIn, AnUnprovenAccountGivesItsRealName) {
     auto submit = [&](const std::string& name, const std::string& card) {
         if (!program.isShown("UI_Attestation")) {
