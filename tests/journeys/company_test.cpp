@@ -9,6 +9,7 @@
 #include "proto/Game_guild.pb.h"
 #include "proto/Game_word.pb.h"
 #include "social/chat_mgr.h"
+#include "social/team_mgr.h"
 #include "support/playing.h"
 #include "support/wire_player.h"
 
@@ -186,8 +187,12 @@ TEST_F(Company, TheyLookAtEachOtherTalkAndFormATeam) {
     photograph("company-04-application");
     tap("QXInvitation/同意");
     EXPECT_EQ(wire->hear(ID_COMMAND_Team_SetInfo).dw_leader_id(), hero.id);
+    gainExperience(other(), 100);
     setVital(other(), Attribute::hp, 60);
     expectTheTeam({&hero, &companion(), &other()});
+    EXPECT_TRUE(isShown("QXTeamFrames/" + std::to_string(other().level) + "级"));
+    EXPECT_EQ(TeamMgr::getInstance().get_teammate_data(wire->id)->n64MaxHP,
+              other().attributes[Attribute::maxHp]);
     photograph("company-05-team");
 
     otherLeaves();
