@@ -120,7 +120,7 @@ TEST_F(Adventure, AWarriorArmsHimselfAndLooksAround) {
 
 TEST_F(Adventure, HeFightsPicksUpAndWearsTheLoot) {
     startInTheWood();
-    hero.level = 3;  // for the helmet
+    hero.level = 9;  // for the helmet, and to charge
     ASSERT_NO_FATAL_FAILURE(enter());
     Native& monster = nearestMonster();
     carry(hero, *hero.map, freeCellNear(servers.realm(), *hero.map, monster.cell + ZVMapPoint(-2, 0)));
@@ -136,6 +136,7 @@ TEST_F(Adventure, HeFightsPicksUpAndWearsTheLoot) {
     photograph("play-10-fight");
     strike(' ');
     ASSERT_TRUE(playUntil([&] { return monster.isDead(); }));
+    EXPECT_FALSE(hero.readyAt.contains(1010701)) << "he charges only when he is told to";
     EXPECT_TRUE(comesTo("Gains/经验"));
 
     drop(servers.realm(), makeItem(servers.realm(), helmet), *hero.map, hero.cell + ZVMapPoint(0, 1));
