@@ -95,8 +95,10 @@ TEST_F(Adventure, AWarriorArmsHimselfAndLooksAround) {
     tap("确定");
     EXPECT_EQ(countOf(*itemOfType(redPotion)), 13);
     tap("QXRole/Close");
+    tapItem(redPotion);
+    EXPECT_TRUE(isShown("QXItemTip/使用"));
     strike('b');
-    EXPECT_FALSE(isShown("QXBag"));
+    EXPECT_FALSE(isShown("QXBag") || isShown("QXItemTip"));
     EXPECT_EQ(hero.cell, start) << "no tap has gone through a window";
 
     tap("QXMainMenu/menu");
@@ -179,6 +181,10 @@ TEST_F(Adventure, HeSellsBuysStoresAndRides) {
     tap("QXShop/枣红马");
     tap("购买");
     EXPECT_TRUE(lies(horse, worn)) << "the first horse is taken out at once";
+    tapAt(find("QXShop/枣红马")->toWorld({-40, 0}));  // its picture
+    EXPECT_TRUE(isShown("QXItemTip/枣红马"));
+    strike('b');
+    EXPECT_TRUE(isShown("QXShop") && !isShown("QXItemTip"));
     tap("QXShop/Close");
     EXPECT_FALSE(isShown("QXBag"));
 

@@ -124,6 +124,20 @@ function Window:raise()
     UI.WndSetZorder(self.frame, top + 1)
 end
 
+-- For a window about something in another: closes as soon as one of the titled windows does that are open now. It can't
+-- follow only the right one, because what lies in a list's rows belongs to no window.
+function Window:closeWithOthers()
+    local others = {}
+    for _, frame in pairs(framed) do
+        if UI.WndIsLive(frame) then others[#others + 1] = frame end
+    end
+    self:every(0, function()
+        for _, frame in ipairs(others) do
+            if not UI.WndIsLive(frame) then return self:close() end
+        end
+    end)
+end
+
 -- A framed window in the middle of the screen. More options: `side` ("left" or "right" of the middle, for two that
 -- are used together), `x` and `y`, `noClose`, or `onCloseButton` in place of closing.
 function Kit.window(name, title, width, height, options)
