@@ -343,6 +343,56 @@ TEST_F(Company, TheyWriteToEachOther) {
     EXPECT_TRUE(hero.mails.empty() && isShown("没有邮件"));
 }
 
+TEST_F(Company, OnASlowLineNothingIsPaidTwice) {
+    otherKeepsStall("便宜红药");
+    auto wealth = [&] { return silver() + hero.purse(Coin::yuanbao); };
+    const struct {
+        std::string window, argument, article, button;
+        int price;
+    } purchases[] = {
+        {"QXShop", "2001," + std::to_string(native(2001).id) + "', 'open", "小瓶红药水", "购买", 20},
+        {"QXMall", "", "回城卷轴", "购买", 2},
+        {"QXStallVisit", "", "小瓶红药水", "购买", 7},
+        {"QXLetter", "墨竹", "", "寄出", 20},
+    };
+    for (const auto& [window, argument, article, button, price] : purchases) {
+        SCOPED_TRACE(window);
+        if (window == "QXStallVisit") {
+            tapCreature(wire->id);
+        } else {
+            LuaControl::GetInstance()->DoLuaDataInfo("Kit.open('" + window + "', '" + argument + "')");
+        }
+        if (article.empty()) {
+            type("Silver", std::to_string(price));
+        } else {
+            tap(window + "/" + article);
+        }
+        servers.realm().lag = 1.5;
+        int64_t before = wealth();
+        for (int taps = 0; taps < 3; ++taps) tap(window + "/" + button);
+        photograph("company-23-slow-" + window);
+        play(5);
+        EXPECT_EQ(wealth(), before - price);
+        servers.realm().lag = 0;
+        if (article.empty()) continue;
+
+        // The button comes back with the answer, and also when the line is lost with it.
+        static_cast<sandbox::Client*>(hero.link)->close();
+        tap(window + "/" + button);
+        ASSERT_TRUE(comesTo("重连"));
+        play(6);  // before that the button doesn't work
+        tap("重连");
+        ASSERT_TRUE(playUntil([&] { return hero.link && hero.isLoaded; }));
+        play(20);
+        if (!isShown(window)) continue;
+        before = wealth();
+        tap(window + "/" + article);
+        tap(window + "/" + button);
+        EXPECT_EQ(wealth(), before - price);
+        tap(window + "/Close");
+    }
+}
+
 TEST_F(Company, TheyTrade) {
     chooseForCompanion("交易");
     ASSERT_TRUE(comesTo("QXTrade/白露"));
