@@ -425,6 +425,20 @@ TEST_F(Company, TheyTrade) {
     EXPECT_TRUE(isShown("Partners/900") && isShown("确认交易"));
     offerSilver(9);
     EXPECT_FALSE(isShown("Partners/900") || isShown("确认交易"));
+    EXPECT_TRUE(isShown("QXTip/从 900 减到了 9，请看过再锁定"));
+
+    // What he takes back is told, also behind the tip about something else.
+    const int64_t staff = serialIn(other(), 3003);
+    otherAsks(ID_COMMAND_Trade_Exchange_C_AddItem, [&](auto& offer) {
+        offer.set_n64_serial(staff);
+        offer.set_dw_num(1);
+    });
+    tap("Own/Place0");
+    otherAsks(ID_COMMAND_Trade_Exchange_C_DelItem, [&](auto& offer) { offer.set_n64_serial(staff); });
+    EXPECT_TRUE(isShown("QXTip/对方取回了桃木剑"));
+    photograph("company-31-taken-back");
+    tapAt({10, 10});
+    wire->hear(ID_COMMAND_Trade_Exchange_DelItem);
     tap("Own/Place0");
     tap("取回");
     EXPECT_EQ(wire->hear(ID_COMMAND_Trade_Exchange_DelItem).n64_serial(), serialIn(hero, ruby));
