@@ -1,5 +1,11 @@
 #include "engine/audio.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <csignal>
+
 extern "C" {
 #include <libavutil/frame.h>
 }
@@ -11,6 +17,37 @@ extern "C" {
 
 using engine::Audio;
 using engine::Files;
+
+namespace {
+
+// A device that takes 0.2 seconds at once, as much as a pipe holds. It goes away with this object.
+class PipeDevice {
+public:
+    explicit PipeDevice(const std::string& place) : m_place(place) {
+        std::signal(SIGPIPE, SIG_IGN);
+        mkfifo((place + ".new").c_str(), 0600);
+        m_end = open((place + ".new").c_str(), O_RDWR);
+        std::filesystem::rename(place + ".new", place);
+    }
+    ~PipeDevice() {
+        std::filesystem::remove(m_place);
+        close(m_end);
+    }
+
+    // Waits until there is something.
+    std::vector<float> take() const {
+        std::vector<float> samples(1 << 14);
+        const ssize_t size = read(m_end, samples.data(), samples.size() * sizeof(float));
+        samples.resize(std::max<ssize_t>(size, 0) / sizeof(float));
+        return samples;
+    }
+
+private:
+    const std::string m_place;
+    int m_end;
+};
+
+}  // namespace
 
 class Sound : public testing::Test, protected Listener {
 protected:
@@ -109,23 +146,19 @@ TEST_F(Sound, WhatHasBeenStoppedLeavesItsPlaceAtOnce) {
 
 TEST_F(Sound, ADeviceThatComesLateOrGoesAwayIsOpenedAgain) {
     makeSound("tone.wav", 2, 0.5, 1000);
-    const std::string device = folder.path() + "heard";
-    auto leadTo = [&](const char* place) {
-        std::filesystem::create_symlink(place, device + ".new");
-        std::filesystem::rename(device + ".new", device);
-    };
-    auto isLogged = [](const char* words) {
-        return framesUntil([&] {
-            return Files::getInstance().readText("/proc/self/fd/2").find(words) != std::string::npos;
-        });
-    };
+    const std::string place = folder.path() + "heard";
+    std::filesystem::create_symlink("/no/such/folder/heard", place);  // can't be opened
     testing::internal::CaptureStderr();
-    leadTo("/no/such/folder/heard");  // can't be opened
     Audio::getInstance().play("tone.wav", true);
-    EXPECT_TRUE(isLogged("Sounds stay unheard"));
-    leadTo("/dev/full");  // can't be written
-    EXPECT_TRUE(isLogged("Writing to file"));
-    std::filesystem::remove(device);
+    EXPECT_TRUE(framesUntil([] {
+        return Files::getInstance().readText("/proc/self/fd/2").find("Sounds stay unheard") !=
+               std::string::npos;
+    }));
+    {
+        PipeDevice device(place);
+        while (std::ranges::count(device.take(), 0.5f) == 0) {
+        }
+    }
     EXPECT_TRUE(waitFor(0.5f));
     const std::string log = testing::internal::GetCapturedStderr();
     EXPECT_EQ(log.find("Sounds stay unheard"), log.rfind("Sounds stay unheard")) << log;
