@@ -618,7 +618,7 @@ TEST_F(GameScripts, TextsBecomeNoCommandsPathsOrAddresses) {
     for (const char* code :
          {"Player_GetNearPlayerData(7)", "Player_GetFindOutRoleInfo(7)", "Item_GetDropInfo(11)",
           "Chat_GetAroundPlayerNameAndID()", "Team_GetNearPlayerCount(), Team_GetNearPlayerInfo(0)"}) {
-        EXPECT_THAT(call(code), HasSubstr("＜a＞")) << code;
+        EXPECT_THAT(call(code), HasSubstr("‹a›")) << code;
     }
 
     DownLoadManager& downloads = DownLoadManager::sharedInstance();
