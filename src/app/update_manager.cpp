@@ -513,7 +513,7 @@ void UpdateManager::decompressZip() {
                 outcome->refused = room;
                 return;
             }
-            for (const std::string& entry : ZipTool::list(archive)) covered->insert(folder + entry);
+            for (const auto& [entry, size] : ZipTool::list(archive)) covered->insert(folder + entry);
             files.remove(archive);
         },
         [name, outcome, manager = engine::Ref<UpdateManager>(this)] {

@@ -143,23 +143,22 @@ bool ZipTool::decompress(const std::string& zipPath, bool keepExisting, const Wa
     return unpacking.settle() && written;
 }
 
-std::set<std::string> ZipTool::list(const std::string& zipPath) {
-    std::set<std::string> names;
+std::map<std::string, int64_t> ZipTool::list(const std::string& zipPath) {
+    std::map<std::string, int64_t> files;
     const Archive archive(unzOpen64(zipPath.c_str()), &unzClose);
     const bool isWhole = archive && forEachEntry(archive.get(), [&](const Entry& entry) {
-                             if (!entry.isFolder()) names.insert(entry.name);
+                             if (!entry.isFolder()) files[entry.name] = entry.size;
                              return true;
                          });
-    return isWhole ? names : std::set<std::string>();
+    if (!isWhole) files.clear();
+    return files;
 }
 
 int64_t ZipTool::roomFor(const std::string& zipPath) {
     int64_t largest = 0, all = 0;
-    const Archive archive(unzOpen64(zipPath.c_str()), &unzClose);
-    const bool isWhole = archive && forEachEntry(archive.get(), [&](const Entry& entry) {
-                             largest = std::max(largest, entry.size);
-                             all += entry.size;
-                             return true;
-                         });
-    return isWhole ? std::min(all, mostBytes + largest) : 0;
+    for (const auto& [name, size] : list(zipPath)) {
+        largest = std::max(largest, size);
+        all += size;
+    }
+    return std::min(all, mostBytes + largest);
 }

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 #include <functional>
-#include <set>
+#include <map>
 #include <string>
 
 class ZipTool {
@@ -16,8 +16,8 @@ public:
     // Without `isWanted` all entries are.
     static bool decompress(const std::string& zipPath, bool keepExisting, const Wanted& isWanted = nullptr);
 
-    // The files in an archive that can be unpacked, and the most bytes that doing so needs beside those that
-    // it replaces.
-    static std::set<std::string> list(const std::string& zipPath);
+    // The files in an archive with their sizes; none when it can't be unpacked.
+    static std::map<std::string, int64_t> list(const std::string& zipPath);
+    // The most bytes that unpacking needs at a time, besides the files that it replaces.
     static int64_t roomFor(const std::string& zipPath);
 };
