@@ -17,8 +17,7 @@
 
 namespace engine {
 
-// How often to look whether a pause is over: ever more seldom while no frames run, as in the background.
-static constexpr int pauseStep = 50, longestPauseStep = 1000, longestRest = 10000;  // milliseconds
+static constexpr int longestRest = 10000;  // milliseconds
 
 // So many broken files hold up no others. Without a network it bounds the attempts.
 static constexpr size_t mostPausing = 64;
@@ -31,8 +30,9 @@ struct TransferQueue::State {
 
     const size_t most;
     std::atomic<bool> dropped{false};
+    std::atomic<size_t> pausing{0};  // before their next attempt
     // Known to the thread of the transfers alone.
-    size_t running = 0, pausing = 0;
+    size_t running = 0;
     Line line;
     std::deque<std::shared_ptr<Transfer>> waiting;
 };
@@ -54,7 +54,6 @@ private:
     TransferThread() { curl_global_init(CURL_GLOBAL_DEFAULT); }
     void stop();
     void work();
-    int restTime();
     void takeAdded();
     void dropQueues();
     void drop(Queue& queue);
@@ -80,8 +79,7 @@ private:
     std::set<std::shared_ptr<Queue>> m_queues;
     std::unordered_map<CURL*, std::shared_ptr<Transfer>> m_running;
     std::multimap<double, std::shared_ptr<Transfer>> m_pausing;  // by the frames' time of their next attempt
-    double m_lastLook = 0;                                       // by the same time
-    int m_pauseStep = pauseStep;
+    Rest m_rest;
     std::vector<CURL*> m_idle;  // handles to use again
 };
 
@@ -121,19 +119,13 @@ void TransferThread::work() {
         curl_multi_perform(m_connections, &running);
         finishDone();
         startRepeated();
-        curl_multi_poll(m_connections, nullptr, 0, restTime(), nullptr);
+        const int rest = m_pausing.empty() ? longestRest : m_rest.next();
+        curl_multi_poll(m_connections, nullptr, 0, rest, nullptr);
     }
     for (const auto& queue : m_queues) drop(*queue);
     m_queues.clear();
     for (CURL* handle : m_idle) curl_easy_cleanup(handle);
     m_idle.clear();
-}
-
-int TransferThread::restTime() {
-    if (m_pausing.empty()) return longestRest;
-    const double now = MainLoop::getInstance().getTime();
-    const bool standsStill = std::exchange(m_lastLook, now) == now;
-    return m_pauseStep = standsStill ? std::min(2 * m_pauseStep, longestPauseStep) : pauseStep;
 }
 
 void TransferThread::takeAdded() {
@@ -371,6 +363,10 @@ TransferQueue::TransferQueue(size_t most) : m_state(std::make_shared<State>(most
 TransferQueue::~TransferQueue() {
     m_state->dropped = true;
     TransferThread::getInstance().wake();
+}
+
+size_t TransferQueue::countPausing() const {
+    return m_state->pausing;
 }
 
 void TransferQueue::add(std::shared_ptr<Transfer> transfer) {
