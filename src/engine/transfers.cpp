@@ -19,8 +19,8 @@ namespace engine {
 
 static constexpr int longestRest = 10000;  // milliseconds
 
-// So many broken files hold up no others. Without a network it bounds the attempts.
-static constexpr size_t mostPausing = 64;
+// So many failing transfers hold up no others. Without a network this bounds the attempts.
+static constexpr size_t mostFailing = 64;
 
 // A host that drips less would hold its transfer for ever.
 static constexpr long leastBytesPerSecond = 32;
@@ -35,6 +35,7 @@ struct TransferQueue::State {
     size_t running = 0;
     Line line;
     std::deque<std::shared_ptr<Transfer>> waiting;
+    std::deque<std::shared_ptr<Transfer>> repeated;  // that have paused and wait for a place
 };
 
 class TransferThread {
@@ -178,29 +179,33 @@ std::vector<std::shared_ptr<Transfer>> TransferThread::takeIdle(Queue& queue) {
         pausing = m_pausing.erase(pausing);
     }
     queue.pausing = 0;
-    idle.insert(idle.end(), queue.waiting.begin(), queue.waiting.end());
-    queue.waiting.clear();
+    for (auto* waiting : {&queue.repeated, &queue.waiting}) {
+        idle.insert(idle.end(), waiting->begin(), waiting->end());
+        waiting->clear();
+    }
     return idle;
 }
 
+// Those that never started go before those that failed.
 void TransferThread::startWaiting(Queue& queue) {
-    while (!queue.waiting.empty() && queue.running < queue.most &&
-           queue.running + queue.pausing < queue.most + mostPausing) {
-        std::shared_ptr<Transfer> transfer = std::move(queue.waiting.front());
-        queue.waiting.pop_front();
+    while (queue.running < queue.most) {
+        const bool areMany = queue.pausing + queue.repeated.size() >= mostFailing;
+        auto& first = areMany || queue.waiting.empty() ? queue.repeated : queue.waiting;
+        if (first.empty()) return;
+        std::shared_ptr<Transfer> transfer = std::move(first.front());
+        first.pop_front();
         ++queue.running;
         start(std::move(transfer));
     }
 }
 
-// Those that have paused go before those that never started, or there would be ever more of them.
 void TransferThread::startRepeated() {
     const double now = MainLoop::getInstance().getTime();
     while (!m_pausing.empty() && m_pausing.begin()->first <= now) {
         std::shared_ptr<Transfer> transfer = std::move(m_pausing.extract(m_pausing.begin()).mapped());
         const std::shared_ptr<Queue> queue = transfer->m_queue;
         --queue->pausing;
-        queue->waiting.push_front(std::move(transfer));
+        queue->repeated.push_back(std::move(transfer));
         startWaiting(*queue);
     }
 }
@@ -328,6 +333,10 @@ bool TransferThread::repeat(const std::shared_ptr<Transfer>& transfer, CURLcode 
     const auto pause = transfer->m_retries.next(code, status, transfer->m_queue->line);
     transfer->m_isCutOff = code != CURLE_OK;
     if (!pause) return false;
+    if (*pause == 0) {
+        transfer->m_queue->waiting.push_front(transfer);
+        return true;
+    }
     m_pausing.emplace(MainLoop::getInstance().getTime() + *pause, transfer);
     ++transfer->m_queue->pausing;
     return true;
