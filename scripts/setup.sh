@@ -3,6 +3,7 @@
 packages=(
     cmake ninja-build ccache mold g++ pkg-config
     libsdl2-dev libgles-dev libegl-dev libgl1-mesa-dri libfreetype-dev libfontconfig-dev fonts-wqy-microhei
+    fonts-dejavu-core
     libpng-dev libjpeg62-turbo-dev libcurl4-openssl-dev libtinyxml2-dev rapidjson-dev libminizip-dev
     libavcodec-dev libavformat-dev libavutil-dev libswscale-dev libswresample-dev
     libprotobuf-dev protobuf-compiler libluajit-5.1-dev libssl-dev zlib1g-dev liblzo2-dev

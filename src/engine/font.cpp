@@ -23,6 +23,10 @@ namespace engine {
 
 namespace {
 
+bool hasOutline(FT_Face face, char32_t character) {
+    return FT_Load_Char(face, character, FT_LOAD_NO_SCALE) == 0 && face->glyph->outline.n_contours > 0;
+}
+
 // The fonts of files with outlines, asked in order for each character.
 class OutlineFont : public Font {
 public:
@@ -52,12 +56,14 @@ private:
     static int findChinese(const std::string& path);
     static bool open(File& file);
     FT_Face faceFor(char32_t character);
+    FT_Face findFace(char32_t character);
 
     struct EndFonts {
         void operator()(FcFontSet* fonts) const { FcFontSetDestroy(fonts); }
     };
 
     std::vector<File> m_files;
+    std::unordered_map<char32_t, FT_Face> m_faces;  // of the characters so far; null where no font has one
     std::unique_ptr<FcFontSet, EndFonts> m_systemFonts;  // the files' characters are part of it
 };
 
@@ -149,11 +155,22 @@ bool OutlineFont::addFolderFonts() {
 }
 
 FT_Face OutlineFont::faceFor(char32_t character) {
+    const auto [known, isNew] = m_faces.try_emplace(character);
+    if (isNew) known->second = findFace(character);
+    return known->second;
+}
+
+// Some fonts have an empty picture for a letter that the next one draws.
+FT_Face OutlineFont::findFace(char32_t character) {
+    const bool isBlank = character == U' ' || character == U'\u3000' || isShapeless(character);
+    FT_Face empty = nullptr;
     for (File& file : m_files) {
         if (file.characters && !FcCharSetHasChar(file.characters, character)) continue;
-        if (open(file) && FT_Get_Char_Index(file.face, character) != 0) return file.face;
+        if (!open(file) || FT_Get_Char_Index(file.face, character) == 0) continue;
+        if (isBlank || hasOutline(file.face, character)) return file.face;
+        if (!empty) empty = file.face;
     }
-    return nullptr;
+    return empty;
 }
 
 bool OutlineFont::makeGlyph(char32_t character, int drawnSize, Glyph& glyph) {

@@ -63,8 +63,8 @@ void GridNode::visit(Renderer& renderer) {
     if (!m_canvas || m_canvas->getWidth() != width || m_canvas->getHeight() != height)
         m_canvas = Canvas::create(width, height);
     if (!m_canvas) return;
-    m_canvas->clear();
     m_canvas->begin(m_area);
+    renderer.clear({0, 0, 0, 0});  // not before: a phone's chip would write it out and read it back
     Node::visit(renderer);
     m_canvas->end();
     renderer.setGlobalOrder(getGlobalOrder());

@@ -97,11 +97,13 @@ void MainLoop::draw() {
     const bool hasBars = shown.minX() < 0 || shown.minY() < 0;
     renderer.resetDrawCalls();
     renderer.pushTarget({0, static_cast<int>(pixels.width), static_cast<int>(pixels.height), shown});
-    renderer.clear(renderer.getClearColor());
     renderer.beginPicture();
     if (hasBars) renderer.beginClip({{}, view.getWindowSize()}, 0);
     if (m_scene) m_scene->visit(renderer);
     if (hasBars) renderer.endGroup();
+    // Just before the drawing: with a canvas in between, a phone's chip would write the window out and read
+    // it back.
+    renderer.clear(renderer.getClearColor());
     renderer.endPicture();
     renderer.popTarget();
     if (renderer.isDrawing()) view.present();

@@ -97,8 +97,9 @@ void MapManager::showChosenMap() {
     ClientCfg::getInstance().setMap(m_mapPath);
     getMapNode()->addChild(m_map, MapOrder::ground);
     m_map->attcheWeather();
-    if (CMiniMapAsyn* miniMap = ZQAnimationCache::getInstance().getMiniMap(GetMimiMapFileName(m_mapId), 1))
-        miniMap->loadMap();
+    ZQAnimationCache& overviews = ZQAnimationCache::getInstance();
+    overviews.freeUnusedMinimaps();
+    if (CMiniMapAsyn* miniMap = overviews.getMiniMap(GetMimiMapFileName(m_mapId), 1)) miniMap->loadMap();
 }
 
 void MapManager::buildLayers() {

@@ -27,8 +27,8 @@ public:
     static DownLoadManager& sharedInstance();
     static void purgeInstance();  // the next use makes a new one
 
-    // The atlas of a picture, or one by its file name. The picture file ends in ".pvr.ccz" or else in ".png".
-    // What isn't sent at once waits until the map has loaded.
+    // The atlas of a picture, read when the callback comes, or one by its file name, unread. The picture file
+    // ends in ".pvr.ccz" or else in ".png". What isn't sent at once waits until the map has loaded.
     void initWithUrl(const std::string& pictureId, const DownloadCallback& callback, bool pvr = true,
                      bool sendNow = false);
     void downloadImage(const std::string& atlas, const DownloadCallback& callback, bool pvr = true,

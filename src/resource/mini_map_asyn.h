@@ -18,6 +18,7 @@ public:
     engine::Texture* loadMap();
     bool isErrorStatus() const { return m_state == failed; }
     void tryAgain();  // after that
+    bool isShown() const { return m_texture->getReferenceCount() > 1; }
     // Gives back the graphics memory; the next loadMap reads the picture again.
     void free();
 

@@ -67,10 +67,6 @@ void CTextureData::downloadFinished(const std::string&, const std::string& name,
     if (!present && !(m_arrived.contains(picture) && m_arrived.contains(list))) return;
     if (std::exchange(m_isLoading, true)) return;
 
-    auto loadPicture = [this, picture] {
-        CTextrueDataMgr::getInstance().addTask(picture, {this, &CTextureData::onPictureRead});
-    };
-    if (present && !m_list.isEmpty()) return loadPicture();
     auto read = std::make_shared<engine::PropertyList>();
     engine::TaskPool::getInstance().run(
         engine::TaskPool::Kind::pictures,
@@ -78,10 +74,10 @@ void CTextureData::downloadFinished(const std::string&, const std::string& name,
             *read = engine::PropertyList::load(list);
             engine::FrameCache::enterAliases(*read);
         },
-        [atlas = engine::Ref<CTextureData>(this), read, loadPicture] {
+        [atlas = engine::Ref<CTextureData>(this), read, picture] {
             if ((*read)["frames"].isEmpty()) return atlas->replaceDamagedFiles();
-            atlas->m_list = std::move(*read);
-            loadPicture();
+            CTextrueDataMgr::getInstance().addTask(
+                picture, [atlas, read](engine::Texture* texture) { atlas->onPictureRead(texture, *read); });
         });
 }
 
@@ -94,12 +90,13 @@ void CTextureData::replaceDamagedFiles() {
     DownLoadManager::sharedInstance().downloadAgain(m_name, {this, &CTextureData::downloadFinished}, false);
 }
 
-void CTextureData::onPictureRead(engine::Texture* texture) {
+void CTextureData::onPictureRead(engine::Texture* texture, engine::PropertyList& list) {
     m_isLoading = false;
     CTextrueDataMgr::getInstance().setCanLoad(true);
     if (!texture) return replaceDamagedFiles();
     clearSpriteFrame();
     m_texture = texture;
+    m_list = std::move(list);
     engine::TextureCache::getInstance().remove(texture);  // so that this atlas alone decides when it goes
     if (m_users == 0) CTextrueDataMgr::getInstance().freeTextureData(this, false);  // all left meanwhile
     if (m_kind == player || m_kind == monster) {
@@ -159,4 +156,8 @@ void CTextureData::releaseTextrue2D() {
     clearSpriteFrame();
     m_texture = nullptr;
     m_requested = false;
+    // Thousands of small texts, which would take too long on the main thread.
+    engine::TaskPool::getInstance().run(
+        engine::TaskPool::Kind::pictures,
+        [list = std::make_shared<engine::PropertyList>(std::exchange(m_list, {}))] { *list = {}; });
 }

@@ -1,5 +1,5 @@
 // An atlas of roles or effects: loaded when it is first wanted, fetched when it is missing or damaged, and
-// its graphics memory given back a minute after its last user has left.
+// its memory given back a minute after its last user has left.
 //
 //     CTextureData* atlas = CTextrueDataMgr::getInstance().GetTextureData("2040201.png",
 //     CTextureData::player); atlas->addRef(true); if (atlas->isCanPaint())
@@ -58,7 +58,7 @@ private:
     void stopDownloadTask();
     void downloadFinished(const std::string& path, const std::string& name, bool present);
     void replaceDamagedFiles();
-    void onPictureRead(engine::Texture* texture);  // null when it failed
+    void onPictureRead(engine::Texture* texture, engine::PropertyList& list);  // null when it failed
     void updateFrame(float seconds);
     void clearSpriteFrame();
 
@@ -73,8 +73,8 @@ private:
     std::set<std::string> m_arrived;  // files, since the request
     bool m_replaced = false;          // damaged files were fetched anew
 
-    engine::PropertyList m_list;
     engine::Ref<engine::Texture> m_texture;
+    engine::PropertyList m_list;  // of its frames; comes and goes with it
     std::map<std::string, engine::Ref<engine::Frame>, std::less<>> m_frames;
     int m_frameStep = 0;  // directions whose frames are made
 };

@@ -70,6 +70,12 @@ void ZQAnimationCache::freeMinimap(const std::string& key) {
     if (found != m_miniMaps.end()) found->second->free();
 }
 
+void ZQAnimationCache::freeUnusedMinimaps() {
+    for (const auto& [key, map] : m_miniMaps) {
+        if (!map->isShown()) map->free();
+    }
+}
+
 void ZQAnimationCache::setServerID(const std::string& id) {
     // It becomes part of a file's name.
     bool isNumber = id.find_first_not_of("0123456789") == std::string::npos;

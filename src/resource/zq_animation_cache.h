@@ -44,6 +44,7 @@ public:
     // The overview picture of a map, the same object for the life of the process; null without a name.
     CMiniMapAsyn* getMiniMap(const std::string& mapName, int scale);
     void freeMinimap(const std::string& key);  // the name, or "map/NAMExSCALE" for the larger ones
+    void freeUnusedMinimaps();                 // those that no window shows
 
     // A text that isn't a positive number changes nothing. Empty until set.
     void setServerID(const std::string& id);

@@ -9,6 +9,7 @@
 #include "skill/skill_manager.h"
 
 static constexpr int effectKeysLoadedAhead = 28;
+static constexpr size_t digitsOfAtlas = 5;
 
 // Lists.
 
@@ -71,7 +72,7 @@ void SkillManager::UpdateKeySkill(int idOrType, int key) {
     bind(typeOf(idOrType), key);
 }
 
-// Atlases.
+// Atlases. They are asked for by their file names, and so read here, in the background.
 
 void SkillManager::reloadSkillTexture(int id) {
     const SkillTypeData* type = GetSkillTypeData(id);
@@ -79,8 +80,9 @@ void SkillManager::reloadSkillTexture(int id) {
     for (int key = 0; key < effectKeysLoadedAhead; ++key) {
         const stuSkillEffectItem* row =
             CEffectManager::getInstance().getSkillEffectItem(type->EffectFile, key);
-        if (row)
-            DownLoadManager::sharedInstance().initWithUrl(row->name, {this, &SkillManager::downloadFinished});
+        if (row && !row->name.empty())
+            DownLoadManager::sharedInstance().downloadImage(row->name.substr(0, digitsOfAtlas) + ".plist",
+                                                            {this, &SkillManager::downloadFinished});
     }
 }
 
@@ -101,7 +103,9 @@ void SkillManager::loadNextAtlas() {
 }
 
 void SkillManager::pvrPlistImageAsyncCallback(engine::Texture* texture) {
-    if (texture) engine::FrameCache::getInstance().load(m_pendingAtlases.front() + ".plist", texture);
+    const std::string list = m_pendingAtlases.front() + ".plist";
+    engine::FrameCache& frames = engine::FrameCache::getInstance();
+    if (texture && !frames.isLoaded(list)) frames.loadInBackground(list, texture, nullptr);
     m_pendingAtlases.pop_front();
     m_atlasLoaderFree = true;
 }

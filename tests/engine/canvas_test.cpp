@@ -135,3 +135,22 @@ TEST(Grid, StartsAnewWhateverHasHappenedMeanwhile) {
         for (const auto& grid : grids) grid->setGrid(0, 0);
     }
 }
+
+// Each is drawn off screen, the inner one while the outer one is collected.
+TEST(Grid, WavesWithinWavesKeepTheirClipsAndTheColourBehind) {
+    Stage stage(6, 3);
+    Renderer::getInstance().setClearColor({0, 0, 255, 255});
+    Ref<GridNode> outer = GridNode::create(), inner = GridNode::create();
+    Ref<ClippingNode> clip = ClippingNode::create(picture({"w", "w"}, 1, 0));
+    clip->addChild(picture({"gg", "gg"}, 0, 1));
+    for (Node* child : {static_cast<Node*>(clip), static_cast<Node*>(picture({"r"}, 4, 0))})
+        inner->addChild(child);
+    outer->addChild(picture({"r"}, 3, 2));
+    outer->addChild(inner);
+    stage.scene->addChild(outer);
+    for (GridNode* grid : {outer.get(), inner.get()}) grid->setGrid(2, 2);
+    for (int i = 0; i < 2; ++i) {
+        stage.frame();
+        EXPECT_THAT(shown(stage, 0, 0, 6, 3), ElementsAre("bbbrbb", "bgbbbb", "bbbbrb"));
+    }
+}

@@ -157,6 +157,22 @@ TEST(Label, ShowsChineseWithAShadowInEveryFont) {
     }
 }
 
+// The font for Chinese lacks some pictures, though not the places for them.
+TEST(Label, ALetterWithoutInkComesFromTheNextFont) {
+    Stage stage(32, 32);
+    Label* label = addLabel(stage, Label::create("", 20));
+    const auto inkOf = [&](const char* text) {
+        label->setString(text);
+        stage.frame();
+        return ink(stage, 0, 0, 32, 32);
+    };
+    for (const char* letter : {"Ⅴ", "Ⅹ", "℃", "ǎ"}) EXPECT_GT(inkOf(letter), 255) << letter;
+    for (const char* blank : {" ", "\u3000", "\u00a0"}) {
+        EXPECT_EQ(inkOf(blank), 0);
+        EXPECT_GT(label->getContentSize().width, 0);
+    }
+}
+
 TEST(Label, StaysWhenTheSharedTexturesOverflow) {
     Stage stage(64, 32);
     Label* label = addLabel(stage, Label::create("钱A", 24));

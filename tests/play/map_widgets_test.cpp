@@ -4,6 +4,8 @@
 #include "engine/log.h"
 #include "map/map_manager.h"
 #include "play/qx_big_map.h"
+#include "resource/mini_map_asyn.h"
+#include "resource/zq_animation_cache.h"
 #include "skill/auto_game_set_mgr.h"
 #include "support/scripted_arena.h"
 #include "widgets/pictures/qx_ui_sprite.h"
@@ -150,6 +152,13 @@ TEST_F(MapWidgets, TheMiniMapIsRoundAndFollowsToTheNextMap) {
     EXPECT_EQ(placesOf(monster) + placesOf("落叶林"), "");
     EXPECT_EQ(placesOf("青石镇"), "-27,-2");
     EXPECT_THAT(placesOf(transfer), testing::MatchesRegex("-[0-9]+,-?[0-9]")) << "the near one of its two";
+
+    // The pictures of the maps before leave the memory, and come back with their maps.
+    sendMap(1003, {6, 6});
+    ASSERT_TRUE(showsPicture("300x160 in 300x160"));
+    EXPECT_FALSE(ZQAnimationCache::getInstance().getMiniMap("1001", 1)->loadMap());
+    sendMap(firstMap);
+    EXPECT_TRUE(showsPicture("240x120 in 240x120"));
 }
 
 TEST_F(MapWidgets, APictureShowsAnyMap) {

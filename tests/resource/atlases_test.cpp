@@ -71,6 +71,16 @@ TEST_F(AtlasesTest, AreFetchedShownAndGivenBackAMinuteAfterTheirLastUser) {
     atlas->subRef(true);
     atlases.update(0.1f);
     EXPECT_FALSE(atlas->isStatusOK());
+
+    // An update brings another one, which all leave while it is being read.
+    engine::Files::getInstance().removeDirectory(host.device.path() + "upd/rawImg/");
+    host.install("1000100", 'b', {"100010072.png"});
+    atlas->addRef(true);
+    atlas->subRef(true);
+    atlases.update(0.1f);
+    ASSERT_TRUE(load(atlas));
+    EXPECT_FALSE(atlas->getFrameByName("100010071.png"));
+    EXPECT_TRUE(atlas->getFrameByName("100010072.png"));
 }
 
 TEST_F(AtlasesTest, KnowAPictureByItsFurtherNames) {

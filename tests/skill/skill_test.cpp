@@ -70,8 +70,11 @@ TEST_F(Skills, AreLearnedRaisedAndLost) {
               std::tuple(1.f, 1.5f, 20, 5, true));
     EXPECT_EQ(settings().GetOpenSkillStateEX(10103), 1);
     EXPECT_EQ(settings().GetOpenSkillStateEX(10101), -1);
-    EXPECT_TRUE(
-        program.until([] { return engine::FrameCache::getInstance().isLoaded("rawImg/70004.plist"); }));
+    const auto isEffectLoaded = [] {
+        return engine::FrameCache::getInstance().isLoaded("rawImg/70004.plist");
+    };
+    EXPECT_FALSE(isEffectLoaded()) << "pictures are read in the background";
+    EXPECT_TRUE(program.until(isEffectLoaded));
 
     hear("ID_COMMAND_Skill_Update s_skill {dw_id: 10101 n_level: 2 n_proficiency: 3}");
     EXPECT_EQ(lastLine(), "你的劈砍升到了2级");
