@@ -104,7 +104,7 @@ void MapPicture::ResetState() {
     if (m_state == State::gaveUp) m_state = State::idle;
 }
 
-// Until the state changes otherwise.
+// Unless something else has brought it back by then.
 void MapPicture::tryLater() {
     engine::MainLoop::getInstance().getTimers().start(
         this, "later",
@@ -121,9 +121,7 @@ bool MapPicture::doThreadWork(const std::string&) {
     ZQAnimationCache& pool = ZQAnimationCache::getInstance();
     if (m_wanted) {
         const std::string path = engine::Files::getInstance().fullPath(m_file);
-        if (path.empty()) {
-            return doThreadDownLoad();
-        }
+        if (path.empty()) return doThreadDownLoad();
         const engine::Ref<engine::Image> image = engine::loadImage(path);
         if (!image) {
             logDamage(path);
