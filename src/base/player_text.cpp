@@ -1,9 +1,13 @@
 #include "base/player_text.h"
 
+#include <map>
+
 #include "base/text.h"
 #include "engine/unicode.h"
 
 namespace base {
+
+static constexpr std::string_view hiddenSign = "\uFFFD";
 
 // The bytes of the character with which a text begins; 0 when that is no whole and valid one.
 static size_t lengthOfFirst(std::string_view text) {
@@ -29,20 +33,41 @@ static char32_t codeOf(std::string_view character) {
     return code;
 }
 
-// Puts the sign, or nothing, in the place of each broken character and of those that `isHidden` names.
+// Puts the sign, or nothing, in the place of each broken character and of those that `isHidden` names, which
+// is also told what stands before. Takes from the text what it has read.
 template <class Test>
-static std::string clean(std::string_view text, size_t mostCharacters, Test isHidden, std::string_view sign) {
+static std::string clean(std::string_view& text, size_t mostCharacters, Test isHidden,
+                         std::string_view sign) {
     std::string plain;
+    char32_t before = 0;
     for (size_t count = 0; !text.empty() && count < mostCharacters;) {
         std::string_view character = text.substr(0, lengthOfFirst(text));
         text.remove_prefix(character.empty() ? 1 : character.size());
-        if (character.empty() || isHidden(codeOf(character))) character = sign;
+        const char32_t code = character.empty() ? 0 : codeOf(character);
+        if (character.empty() || isHidden(code, before)) character = sign;
+        before = code;
         if (character.empty()) continue;
         plain += character;
         ++count;
     }
     return plain;
 }
+
+static bool isUnseen(char32_t code, char32_t before) {
+    return engine::isShapeless(code) && !(engine::choosesPicture(code) && engine::isPictograph(before));
+}
+
+// A text that ends at its first zero byte. What stands behind that, or is too much, also gives a sign.
+template <class Test>
+static std::string showHidden(std::string_view text, size_t mostCharacters, Test isHidden) {
+    std::string_view rest = text.substr(0, text.find('\0'));
+    const bool hasMore = text.find_first_not_of('\0', rest.size()) != text.npos;
+    std::string plain = clean(rest, mostCharacters, isHidden, hiddenSign);
+    if (hasMore || !rest.empty()) plain += hiddenSign;
+    return plain;
+}
+
+// Texts.
 
 static std::string withoutTags(std::string plain) {
     replace_str(plain, "<", "＜");
@@ -51,7 +76,7 @@ static std::string withoutTags(std::string plain) {
 }
 
 std::string readableText(std::string_view text, size_t mostCharacters) {
-    auto isControl = [](char32_t code) {
+    auto isControl = [](char32_t code, char32_t) {
         return (code < ' ' && code != '\n') || (code >= 0x7F && code < 0xA0);
     };
     return clean(text, mostCharacters, isControl, "");
@@ -61,14 +86,50 @@ std::string plainText(std::string_view text, size_t mostCharacters) {
     return withoutTags(readableText(text, mostCharacters));
 }
 
-std::string plainName(std::string_view name) {
-    constexpr size_t longestName = 32;
-    const size_t end = name.find('\0');
-    std::string plain = withoutTags(clean(name.substr(0, end), longestName, engine::isShapeless, hiddenSign));
-    if (name.find_first_not_of('\0', end) != name.npos) plain += hiddenSign;
+std::string plainTitle(std::string_view title, size_t mostCharacters) {
+    std::string plain = withoutTags(showHidden(title, mostCharacters, isUnseen));
     replace_str(plain, ";", "；");
     replace_str(plain, "[|]", "[｜]");
     return plain;
+}
+
+// Names.
+
+// Each shown name that isn't the server's own, with that.
+static std::map<std::string, std::string, std::less<>>& changedNames() {
+    static auto* names = new std::map<std::string, std::string, std::less<>>;
+    return *names;
+}
+
+// The client lets nobody choose a name with ASCII punctuation. That of mark-up and links can't be shown; the
+// brackets get twins that nobody types.
+static std::string showName(std::string_view name) {
+    constexpr size_t longestName = 32;
+    auto isHidden = [](char32_t code, char32_t before) {
+        return isUnseen(code, before) || code == ';' || code == '|';
+    };
+    std::string plain = showHidden(name, longestName, isHidden);
+    replace_str(plain, "<", "‹");
+    replace_str(plain, ">", "›");
+    return plain;
+}
+
+// More names than that share their signs: a server may send other leftovers behind a name each time.
+std::string plainName(std::string_view name) {
+    constexpr int mostAlike = 8;
+    name = name.substr(0, name.find_last_not_of('\0') + 1);
+    if (changedNames().contains(name)) return std::string(name);
+    std::string plain = showName(name);
+    for (int i = 0; i < mostAlike && plain != name; ++i) {
+        if (changedNames().try_emplace(plain, name).first->second == name) break;
+        plain += hiddenSign;
+    }
+    return plain;
+}
+
+std::string serverName(const std::string& shown) {
+    auto found = changedNames().find(shown);
+    return found == changedNames().end() ? shown : found->second;
 }
 
 }  // namespace base

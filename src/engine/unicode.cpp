@@ -51,4 +51,17 @@ bool isShapeless(char32_t character) {
         ranges, [&](const auto& range) { return character >= range.first && character <= range.second; });
 }
 
+// Digits, "#" and "*" aren't among them, though keyboards build keys from these: a name could end with a mark
+// that nobody sees.
+bool isPictograph(char32_t character) {
+    constexpr std::u32string_view signs =
+        U"©®‼⁉™ℹ↔↕↖↗↘↙↩↪⌚⌛⌨⏏⏩⏪⏫⏬⏭⏮⏯⏰⏱⏲⏳"
+        U"⏸⏹⏺Ⓜ▪▫▶◀◻◼◽◾☀☁☂☃☄☎☑☔☕☘☝☠☢☣☦☪☮"
+        U"☯☸☹☺♀♂♈♉♊♋♌♍♎♏♐♑♒♓♟♠♣♥♦♨♻♾♿⚒⚓"
+        U"⚔⚕⚖⚗⚙⚛⚜⚠⚡⚧⚪⚫⚰⚱⚽⚾⛄⛅⛈⛎⛏⛑⛓⛔⛩⛪⛰⛱⛲"
+        U"⛳⛴⛵⛷⛸⛹⛺⛽✂✅✈✉✊✋✌✍✏✒✔✖✝✡✨✳✴❄❇❌❎"
+        U"❓❔❕❗❣❤➕➖➗➡➰➿⤴⤵⬅⬆⬇⬛⬜⭐⭕〰〽㊗㊙";
+    return (character >= 0x1F000 && character <= 0x1FAFF) || signs.find(character) != signs.npos;
+}
+
 }  // namespace engine

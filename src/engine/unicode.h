@@ -17,6 +17,13 @@ constexpr char32_t replacementSign = U'\uFFFD';
 // means something to one program alone. The blanks that people type aren't among them.
 bool isShapeless(char32_t character);
 
+// Whether a character is a sign such as ⚔, which exists plain and as a coloured picture. Keyboards put U+FE0E
+// or U+FE0F behind it to choose between the two, and there the mark hides nothing.
+bool isPictograph(char32_t character);
+inline bool choosesPicture(char32_t mark) {
+    return mark == 0xFE0E || mark == 0xFE0F;
+}
+
 // A Chinese comma, stop or closing bracket: no line begins with one.
 inline bool isClosingMark(char32_t character) {
     return character > 0x2000 &&

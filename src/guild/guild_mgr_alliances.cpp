@@ -6,7 +6,7 @@ using namespace guild;
 template <class Command>
 static void sendByName(Command command, const std::string& guildName) {
     typename Command::Sent request;
-    request.set_w_guildname(guildName);
+    request.set_w_guildname(base::serverName(guildName));
     net::send(command, request);
 }
 

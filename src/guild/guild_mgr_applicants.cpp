@@ -1,6 +1,5 @@
 // The guild: those who ask to join it, and invitations both ways.
 #include "guild/guild_helpers.h"
-#include "social/chat_mgr.h"
 
 using namespace guild;
 
@@ -150,10 +149,8 @@ void GuildMgr::InvatePlayerJoinGuildWithName(const std::string& name) {
     for (const auto& [id, member] : m_members) {
         if (member.name == name) return report("HadedMember");
     }
-    if (const int64_t hidden = ChatMgr::getInstance().findHiddenName(name))
-        return InvatePlayerJoinGuildWithID(hidden);
     SIC_Guild_RequestYouJoinByName request;
-    request.set_w_name(name);
+    request.set_w_name(base::serverName(name));
     net::send(ID_COMMAND_GUILD_C_RequestYouJoinByName, request);
 }
 

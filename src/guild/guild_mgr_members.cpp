@@ -226,7 +226,7 @@ void GuildMgr::onGuildAllPosInfo(const SIS_GUILD_AllPosInfo& message) {
     m_positionNames = {};
     for (const st_GuildPosData& position : message.by_pos_data()) {
         if (!isPosition(position.n_guildpos())) continue;
-        m_positionNames[position.n_guildpos()] = base::plainName(position.w_posname());
+        m_positionNames[position.n_guildpos()] = base::plainTitle(position.w_posname());
         if (!position.w_posname().empty()) ++m_positionCount;
     }
     report("UpdateAllPosName");

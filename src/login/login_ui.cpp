@@ -211,7 +211,7 @@ void LoginUi::RegResult(int code) {
 // No password may be read on it.
 void LoginUi::takeReceipt() {
     if (m_registerForm) {
-        m_registerForm->maskPassword();
+        m_registerForm->showRegistered(m_registered);
     } else {
         m_maskSwitch->setSelected(true);
         PassWordCheckEvent(true);

@@ -134,6 +134,13 @@ void RegisterUi::BackRegisterBtn() {
     m_registerButton->setEnabled(true);
 }
 
+// The player may have chosen another account while he waited.
+void RegisterUi::showRegistered(const login::Account& account) {
+    m_accountBox->setText(account.name);
+    m_passwordBox->setText(account.password);
+    m_passwordBox->setInputFlag(engine::EditBox::InputFlag::password);
+}
+
 // The agreements.
 
 void RegisterUi::selectedAgreeEvent(bool ticked) {

@@ -18,7 +18,7 @@ public:
     // The answer has come: no more waiting for it, and the player may try again.
     void StopWait();
     void BackRegisterBtn();
-    void maskPassword() { m_passwordBox->setInputFlag(engine::EditBox::InputFlag::password); }
+    void showRegistered(const login::Account& account);  // for the receipt, without its password
 
     // What is wrong with an account, in words; null when nothing is.
     static const char* findFault(const login::Account& account);

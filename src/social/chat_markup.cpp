@@ -76,17 +76,17 @@ std::string plainLine(std::string_view text) {
 
 }  // namespace
 
-// The colour is cleaned like a name, so that it can't end the link or add an entry to it.
+// The colour is cleaned like a title, so that it can't end the link or add an entry to it.
 std::string placeLink(const std::string& color, int fontSize, int mapId, int x, int y) {
     const std::string mapName = MapManager::getInstance().getMapName(mapId);
     return engine::format("<TouchText;Colour2=%s;Size=%d;Name=%s %d,%d;Type=1;ShowType=1;Pos=%d,%d,%d;>",
-                          base::plainName(color).c_str(), fontSize, mapName.c_str(), x, y, mapId, x, y);
+                          base::plainTitle(color).c_str(), fontSize, mapName.c_str(), x, y, mapId, x, y);
 }
 
 std::string teamLink(const std::string& color, int fontSize, int64_t leaderId) {
     return engine::format(
         "<TouchText;Colour2=%s;Size=%d;Name=点击此处申请入队;Type=7;ShowType=0;LeaderID=%lld;>",
-        base::plainName(color).c_str(), fontSize, static_cast<long long>(leaderId));
+        base::plainTitle(color).c_str(), fontSize, static_cast<long long>(leaderId));
 }
 
 std::string keepPlayersMarkup(std::string_view words, const std::vector<std::string>& faces) {

@@ -3,6 +3,7 @@
 #include "base/fields.h"
 #include "base/lookup.h"
 #include "base/player_text.h"
+#include "base/settings.h"
 #include "base/text.h"
 #include "config/miscellaneous.h"
 #include "config/tables.h"
@@ -25,6 +26,8 @@ void ChatMgr::Init() {
     }
     readLimits();
     readFaces();
+    const std::string account = ClientCfg::getInstance().getString("general", "user", "");
+    if (std::exchange(m_account, account) != account) m_history.clear();
 }
 
 void ChatMgr::Destroy() {
@@ -113,10 +116,7 @@ void ChatMgr::AddPlayerNameAndID(int64_t id, const std::string& name) {
     const std::string plain = base::plainName(name);
     if (id <= 0 || plain.empty()) return;
     m_names[id] = plain;
-    // Names that hide different things look the same with their signs. Then neither player is meant.
-    int64_t& bearer = m_ids.try_emplace(plain, id).first->second;
-    const bool isAmbiguous = bearer != id && plain.find(base::hiddenSign) != std::string::npos;
-    bearer = isAmbiguous ? 0 : id;
+    m_ids[plain] = id;
     if (m_partners.contains(id)) m_partners[id] = plain;
 }
 
@@ -128,11 +128,6 @@ std::string ChatMgr::GetPlayerNameWithID(int64_t id) const {
 int64_t ChatMgr::GetPlayerIDWithName(const std::string& name) const {
     auto found = m_ids.find(base::plainName(name));
     return found == m_ids.end() ? 0 : found->second;
-}
-
-// A name with signs for what it hides isn't the one that the server knows, so requests need the id instead.
-int64_t ChatMgr::findHiddenName(const std::string& name) const {
-    return name.find(base::hiddenSign) == std::string::npos ? 0 : GetPlayerIDWithName(name);
 }
 
 void ChatMgr::AddSecretTalkPlayer(int64_t id, const std::string& name) {

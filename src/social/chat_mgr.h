@@ -121,7 +121,6 @@ public:
     void ChangeIDName(int64_t id, const std::string& name) { AddPlayerNameAndID(id, name); }
     std::string GetPlayerNameWithID(int64_t id) const;           // or empty
     int64_t GetPlayerIDWithName(const std::string& name) const;  // or 0
-    int64_t findHiddenName(const std::string& name) const;       // or 0 for one that the server knows
     const std::map<int64_t, std::string>& GetPlayerNameAndID1() const { return m_names; }
     const std::map<std::string, int64_t>& GetPlayerNameAndID2() const { return m_ids; }
 
@@ -179,6 +178,7 @@ private:
     static int listChannelOf(int channel);  // both thousand-mile channels share their lists
     bool isBeingScrolled() const;
     static bool isWanted(const s_receive_chat_info& line);
+    s_receive_chat_info takeNextLine();
     bool mayBePinned(const s_receive_chat_info& line);
     void answerAutomatically(const s_receive_chat_info& line);
     void DoLuaAppendMsg(const s_receive_chat_info& line);
@@ -192,6 +192,7 @@ private:
     std::deque<s_receive_chat_info> m_waiting;
     uint32_t m_nextSeq = 1;
     int m_framesToWait = 0;
+    int m_turn = 0;  // of the lines that were printed
 
     uint32_t m_board = 0;  // a handle
     int m_windowId = 0;
@@ -209,6 +210,7 @@ private:
     ESendChatChannel m_talkMode = SEND_CHANNEL_NEAR;
     int64_t m_targetId = 0;  // whom the last "/name " line went to
     std::string m_targetName;
+    std::string m_account;  // whose player typed these
     std::vector<std::string> m_history;
 
     std::map<int64_t, std::string> m_names;

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "base/player_text.h"
 #include "base/text.h"
 #include "config/filter_mgr.h"
 #include "map/map_manager.h"
@@ -42,10 +43,22 @@ bool ChatMgr::is_OtherOrder(const std::string& text) {
     return true;
 }
 
+// A command about somebody names him as the server does.
+static std::string withServerNames(const std::string& words) {
+    std::string result;
+    for (size_t start = 0;;) {
+        const size_t end = words.find(' ', start);
+        result += base::serverName(words.substr(start, end - start));
+        if (end == std::string::npos) return result;
+        result += ' ';
+        start = end + 1;
+    }
+}
+
 bool ChatMgr::is_gmorder(const std::string& text) {
     if (text.size() < 2 || text[0] != '@') return false;
     SIC_WORD_GMCommand request;
-    request.set_w_info(text.substr(1));
+    request.set_w_info(withServerNames(text.substr(1)));
     net::send(ID_COMMAND_WORD_C_GMCommand, request);
     return true;
 }
@@ -62,7 +75,7 @@ bool ChatMgr::is_OtherGMOrder(const std::string& text) const {
     for (size_t i = 2; i < words.size(); ++i) parameters += (i > 2 ? " " : "") + words[i];
     SIC_WORD_OtherCommand request;
     request.set_w_info(name);
-    request.set_w_parm(parameters);
+    request.set_w_parm(withServerNames(parameters));
     net::send(ID_COMMAND_WORD_C_OtherCommand, request);
     return true;
 }

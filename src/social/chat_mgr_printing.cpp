@@ -108,10 +108,9 @@ void ChatMgr::PrintChat(float) {
     if (m_windowId == 0 || m_board == 0 || isBeingScrolled()) return;
     if (--m_framesToWait > 0) return;
     m_framesToWait = framesPerLine;
-    while (!m_waiting.empty() && !isWanted(m_waiting.front())) m_waiting.pop_front();
+    std::erase_if(m_waiting, [](const auto& line) { return !isWanted(line); });
     if (m_waiting.empty()) return;
-    s_receive_chat_info line = std::move(m_waiting.front());
-    m_waiting.pop_front();
+    s_receive_chat_info line = takeNextLine();
 
     if (isWhisper(line)) answerAutomatically(line);
     if (!mayBePinned(line)) line.top_time = 0;
@@ -119,6 +118,24 @@ void ChatMgr::PrintChat(float) {
     DoLuaAppendWndMsg(line);
     DoLuaAppendWndSingleMsg(line);
     DoLuaOtherAppendWndSingleMsg(line);
+}
+
+// Whispers, the player's own words and the tips, which tell what he can't do, don't wait for the talk of a
+// busy town. Every fourth line is still the oldest of all, so that no flood of them holds up the rest for
+// good.
+s_receive_chat_info ChatMgr::takeNextLine() {
+    constexpr int turns = 4;
+    const int64_t ownId = RoleManager::getInstance().getLocalPlayerID();
+    const auto concernsPlayer = [ownId](const s_receive_chat_info& line) {
+        const bool isTip = line.src_role_id == 0 && line.use_text_colour;
+        return isTip || line.channel == SEND_CHANNEL_PRIVATE || line.src_role_id == ownId;
+    };
+    m_turn = (m_turn + 1) % turns;
+    auto next = m_turn == 0 ? m_waiting.begin() : std::ranges::find_if(m_waiting, concernsPlayer);
+    if (next == m_waiting.end()) next = m_waiting.begin();
+    s_receive_chat_info line = std::move(*next);
+    m_waiting.erase(next);
+    return line;
 }
 
 // The player may have chosen whom he hears after a line arrived.

@@ -81,7 +81,7 @@ static s_receive_chat_info readLine(const SIS_WORD_RoleChar& message, const std:
         constexpr int longestPinning = 30'000;  // a forged line may name any "TopTime="
         line.top_time = std::min(line.top_time, longestPinning);
         line.src_name = base::plainName(line.src_name);
-        line.level_tag = base::plainName(line.level_tag);
+        line.level_tag = base::plainTitle(line.level_tag);
         line.text = chat::keepPlayersMarkup(line.text, faces);
     }
     return line;

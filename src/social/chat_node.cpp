@@ -149,7 +149,7 @@ Size ChatNode::getContentSize() const {
 }
 
 int ChatNode::countRows() const {
-    return static_cast<int>(m_pRichText->getContentSize().height) / (rowHeight + rowDistance);
+    return m_pRichText->countLines();
 }
 
 bool ChatNode::onClicked(const engine::Touch& touch) {

@@ -53,9 +53,16 @@ int attachmentMarkOf(const EmailData& mail) {
     return static_cast<int>(limited(sum));
 }
 
-std::string shownText(const EmailData& mail, std::string text) {
+std::string withItemNames(std::string text) {
     EmailMgr::TranslateEmailTitle(text, text);
-    return mail.isFromGame ? text : base::plainText(text);
+    return text;
+}
+
+// That of a player's letter may name him, so it shows what the name hides.
+std::string shownTitle(const EmailData& mail, const std::string& text) {
+    constexpr size_t longestTitle = 1000;
+    const std::string title = withItemNames(text);
+    return mail.isFromGame ? title : base::plainTitle(title, longestTitle);
 }
 
 void describe(EmailData& mail, const st_MailInfo& info) {
@@ -65,7 +72,7 @@ void describe(EmailData& mail, const st_MailInfo& info) {
     mail.id = details.dw_id();
     mail.senderId = details.dw_sendroleid();
     mail.isFromGame = mail.senderId <= 0 || mail.senderId == UINT32_MAX;  // nobody, in 64 or in 32 bits
-    mail.title = shownText(mail, info.w_name());
+    mail.title = shownTitle(mail, info.w_name());
     mail.isRead = details.b_read();
     mail.timeLeft = info.dw_freetime();
     mail.sendTimeText = engine::format("%d-%d-%d %2d:%2d:%2d", sent.year, sent.month, sent.day, sent.hour,
@@ -206,7 +213,8 @@ void EmailMgr::OpenEmail(uint32_t id) {
 void EmailMgr::GetEmailInfo(const SIS_Email_GetMailContent& message) {
     EmailData* mail = getOneEmailData(message.dw_mailid());
     if (!mail) return;
-    mail->content = shownText(*mail, message.w_content());
+    const std::string content = withItemNames(message.w_content());
+    mail->content = mail->isFromGame ? content : base::plainText(content);
     ++mail->partsCount;
 }
 

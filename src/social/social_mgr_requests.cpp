@@ -58,7 +58,7 @@ void SocialMgr::onAddFriend(int64_t id, const std::string& name) {
     if (has_black(id)) return showTip(isOnBlackList);
     SIC_Friend_MakeFriend request;
     request.set_dw_destroleid(id);
-    request.set_w_name(name);
+    request.set_w_name(base::serverName(name));
     net::send(ID_COMMAND_FRIEND_C_MakeFriend, request);
 }
 

@@ -3,11 +3,14 @@
 #include "guild/guild_mgr.h"
 #include "proto/Game_Team.pb.h"
 #include "role/role_manager.h"
-#include "social/chat_mgr.h"
 #include "social/team_mgr.h"
 #include "social/team_texts.h"
 #include "widgets/dialogs/tips.h"
 #include "widgets/red_point.h"
+
+static std::string ownName() {
+    return base::serverName(localPlayer()->getNameUtf8());
+}
 
 static uint32_t ownGuildId() {
     return localPlayer() ? localPlayer()->getGuildID() : 0;
@@ -72,18 +75,18 @@ void TeamMgr::InviteRemoteRoleJoinTeam(int64_t id) {
     if (m_dwTeamID != 0 && !isLeader()) return;
     SIC_Team_InviteYouJoin request;
     request.set_dw_destroleid(id);
-    request.set_w_selfrolename(localPlayer()->getNameUtf8());
+    request.set_w_selfrolename(ownName());
     net::send(ID_COMMAND_Team_C_InviteYouJoin, request);
 }
 
-void TeamMgr::InviteRemoteRoleJoinTeamWithName(const std::string& name) {
-    if (name.empty() || !localPlayer() || name == localPlayer()->getNameUtf8()) return;
+void TeamMgr::InviteRemoteRoleJoinTeamWithName(const std::string& shownName) {
+    const std::string name = base::serverName(shownName);
+    if (name.empty() || !localPlayer() || name == ownName()) return;
     if (get_teammate_num() >= mostTeammates) return showTip(TeamText::teamFull);
-    const int64_t hiddenId = ChatMgr::getInstance().findHiddenName(name);
     SIC_Team_InviteYouJoin request;
-    request.set_dw_destroleid(hiddenId != 0 ? hiddenId : -1);
-    if (hiddenId == 0) request.set_w_rolename(name);
-    request.set_w_selfrolename(localPlayer()->getNameUtf8());
+    request.set_dw_destroleid(-1);
+    request.set_w_rolename(name);
+    request.set_w_selfrolename(ownName());
     net::send(ID_COMMAND_Team_C_InviteYouJoin, request);
     ToolTip::push(config::text(TeamText::invitationSent), 1);
 }

@@ -32,7 +32,7 @@ void putBeside(PickPet& pet, const Role& owner) {
 }
 
 void giveName(PickPet& pet, const std::string& name) {
-    pet.setName(roles().getCreatureInfo(pet.getTypeID()).CreatureName + "(" + base::plainName(name) + ")");
+    pet.setName(roles().getCreatureInfo(pet.getTypeID()).CreatureName + "(" + base::plainTitle(name) + ")");
 }
 
 void hide(PickPet& pet) {

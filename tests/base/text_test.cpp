@@ -1,5 +1,7 @@
 #include "base/text.h"
 
+#include <gmock/gmock.h>
+
 #include "base/day_time.h"
 #include "base/player_text.h"
 
@@ -84,14 +86,42 @@ TEST(Text, ANameShowsThatItHidesSomething) {
          {"\n"s, "\x1B"s, "\x7F"s, "\xFF"s, "\u0085"s, "\u00A0"s, "\u00AD"s, "\u200B"s, "\u200D"s, "\u202E"s,
           "\u2060"s, "\u3164"s, "\uE000"s, "\uFE0F"s, "\uFEFF"s, "\U000E0041"s, "\U00100000"s}) {
         SCOPED_TRACE(testing::PrintToString(hidden));
-        EXPECT_EQ(base::plainName("Bo" + hidden + "b"), "Bo\uFFFDb");
-        EXPECT_EQ(base::plainName(hidden), "\uFFFD");
+        EXPECT_THAT(base::plainName("Bo" + hidden + "b"), testing::StartsWith("Bo\uFFFDb"));
+        EXPECT_THAT(base::plainName(hidden), testing::StartsWith("\uFFFD"));
     }
     for (const std::string name : {"Bob", "青岚", "É b", "\U0001F600", "\uD7FF"}) {
         EXPECT_EQ(base::plainName(name + "\0\0"s), name);
         EXPECT_EQ(base::plainName(name + "\0\0more"s), name + "\uFFFD");
-        EXPECT_EQ(base::plainName(base::plainName(name + "\x01")), name + "\uFFFD");
     }
+    // Behind a sign that exists in two forms, the mark that chooses one of them hides nothing.
+    for (const std::string name : {"⚔\uFE0F天下", "❤\uFE0E", "\U0001F336\uFE0F"})
+        EXPECT_EQ(base::plainName(name), name);
+    for (const std::string name : {"天\uFE0F", "1\uFE0F", "★\uFE0F", "\uFE0F⚔", "⚔\uFE0F\uFE0F"})
+        EXPECT_THAT(base::plainName(name), testing::HasSubstr("\uFFFD")) << name;
+}
+
+TEST(Text, EachNameLooksDifferentAndLeadsBack) {
+    using namespace std::string_literals;
+    const std::string longest(32, 'a');
+    const std::pair<std::string, std::string> names[] = {
+        {"Bob\x01", "Bob\uFFFD"},
+        {"Bob\x02", "Bob\uFFFD\uFFFD"},
+        {"Bob\0x"s, "Bob\uFFFD\uFFFD\uFFFD"},
+        {"Bob", "Bob"},
+        {"<天下>", "‹天下›"},
+        {"＜天下＞", "＜天下＞"},
+        {longest, longest},
+        {longest + "b", longest + "\uFFFD"},
+        {"a;b|c", "a\uFFFDb\uFFFDc"},
+    };
+    for (const auto& [name, shown] : names) EXPECT_EQ(base::plainName(name), shown);
+    for (const auto& [name, shown] : names) {
+        EXPECT_EQ(base::serverName(shown), name);
+        EXPECT_EQ(base::plainName(name), shown);
+        EXPECT_EQ(base::plainName(shown), shown);
+    }
+    for (int i = 0; i < 1000; ++i)
+        EXPECT_LT(base::plainName("Ann\0"s + std::to_string(i)).size(), 40u) << "leftovers behind a name";
 }
 
 TEST(Text, CharacterSets) {

@@ -589,6 +589,7 @@ TEST_F(GameScripts, KeepSettings) {
         "SYS_SetSoundValue(30)");
     check(
         {{"SYS_GetAllSoundMute(), SYS_GetMusicMute(), SYS_GetSoundMute(), SYS_GetMusicValue()", "1 2 0 80"}});
+    base::SettingsFile::flushChanged();
     EXPECT_THAT(engine::Files::getInstance().readText(program.writableFolder() + "ClientConfig.cfg"),
                 HasSubstr("GameSoundValue=30"));
 }
@@ -618,7 +619,7 @@ TEST_F(GameScripts, TextsBecomeNoCommandsPathsOrAddresses) {
     for (const char* code :
          {"Player_GetNearPlayerData(7)", "Player_GetFindOutRoleInfo(7)", "Item_GetDropInfo(11)",
           "Chat_GetAroundPlayerNameAndID()", "Team_GetNearPlayerCount(), Team_GetNearPlayerInfo(0)"}) {
-        EXPECT_THAT(call(code), HasSubstr("＜a＞")) << code;
+        EXPECT_THAT(call(code), HasSubstr("‹a›")) << code;
     }
 
     DownLoadManager& downloads = DownLoadManager::sharedInstance();

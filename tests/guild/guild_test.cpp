@@ -191,7 +191,7 @@ TEST_F(Guild, ChecksNamesAndTextsBeforeSendingThem) {
              ChatMgr::getInstance().AddPlayerNameAndID(8, "ann\x01");
              guild.InvatePlayerJoinGuildWithName("ann\uFFFD");
          },
-         "1459(dw_dstroleid: 8)"},
+         R"(1460(w_name: "ann\001"))"},
     });
     EXPECT_EQ(std::tuple(guild.getMaxMoney(0), guild.getMaxMoney(1), guild.getMaxMoney(4)),
               std::tuple(100, 10000, 100));
@@ -386,6 +386,24 @@ TEST_F(Guild, MakesAlliesAndEnemies) {
     });
     EXPECT_TRUE(guild.GetFriendGuild().empty() && guild.GetInvateFriendGuildData().empty());
     EXPECT_EQ(guild.GetHostileGuild().at(0).id, 6u);
+}
+
+TEST_F(Guild, NamesAnotherGuildAsTheServerDoes) {
+    join();
+    hear(R"(ID_COMMAND_GUILD_AllGuildInfo s_guildinfo {dw_guildid: 5 w_guildname: "us\001"}
+            s_guildinfo {dw_guildid: 6 w_guildname: "us\002"} s_guildinfo {dw_guildid: 7 w_guildname: "<us>"}
+            s_guildinfo {dw_guildid: 8 w_guildname: "＜us＞"})");
+    outcome();
+    const auto declareWarOn = [&](uint32_t id) {
+        return [this, id] { guild.SendAddHostileGuild(guild.GetSelGuildInfo(id)->name); };
+    };
+    expect({
+        {declareWarOn(5), R"(1483(w_guildname: "us\001"))"},
+        {declareWarOn(6), R"(1483(w_guildname: "us\002"))"},
+        {declareWarOn(7), R"(1483(w_guildname: "<us>"))"},
+        {declareWarOn(8), R"(1483(w_guildname: "\357\274\234us\357\274\236"))"},
+        {[&] { guild.SendMakeGuildFriend("typed"); }, R"(1476(w_guildname: "typed"))"},
+    });
 }
 
 TEST_F(Guild, FollowsASiegeToItsWinner) {

@@ -369,13 +369,14 @@ TEST_F(WayIn, AnAccountIsPlayedByItsLatestLogin) {
         });
         other.hear(ID_COMMAND_AllRoleInfo);
     };
-    const int64_t id = addRole("甲", 1, 1).id;
+    const sandbox::Player& role = addRole("甲", 1, 1);
     WirePlayer other(servers.port(), [&] { program.frame(); });
     logIn();
     logInElsewhere(other);
     confirm("与服务器断开连接");
 
-    other.ask(ID_COMMAND_LoginMapServer, [&](auto& login) { login.set_role_id(id); });
+    other.choose(role.id, role.map->id);
+    other.knock(role.id);
     other.hear(ID_COMMAND_WORD_goto_new_map);
     enterWorld();
     EXPECT_TRUE(other.hasHeard(ID_COMMAND_WORD_GetOut));
@@ -717,6 +718,20 @@ TEST_F(WayIn, TheReceiptOfAClosedFormShowsTheAccountAndNoPassword) {
     EXPECT_EQ(static_cast<engine::EditBox*>(program.find("password"))->getInputFlag(),
               engine::EditBox::InputFlag::password);
     EXPECT_TRUE(static_cast<engine::CheckBox*>(program.find("maskPassword"))->isSelected());
+    EXPECT_TRUE(comesTo("注册成功"));
+}
+
+TEST_F(WayIn, TheReceiptShowsTheAccountThatWasRegistered) {
+    openLoginScreen();
+    tap("agree");
+    tap("register");
+    const std::string account = textOf("account");
+    ignore(ID_COMMAND_REGISTACCOUNT);
+    tap("register");
+    tap("random");
+    EXPECT_NE(textOf("account"), account);
+    static_cast<LoginUi*>(program.find(""))->RegResult(0);
+    EXPECT_EQ(textOf("account"), account);
     EXPECT_TRUE(comesTo("注册成功"));
 }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/clock.h"
+#include "base/settings.h"
 #include "base/text.h"
 #include "engine/log.h"
 #include "lua/event_manage.h"
@@ -178,7 +179,8 @@ TEST_F(Chat, NobodyTypesAnotherLevelOrPinsALineForGood) {
     EXPECT_EQ(last().top_time, 600000);
 
     hear(R"(ID_COMMAND_Team_InviteResult b_agree: true w_name: "TopTime=9999[|]gold\000padding")");
-    EXPECT_EQ(std::tuple(last().text, last().top_time), std::tuple("TopTime=9999[｜]gold\uFFFD加入队伍", 0));
+    EXPECT_EQ(std::tuple(last().text, last().top_time),
+              std::tuple("TopTime=9999[\uFFFD]gold\uFFFD加入队伍", 0));
 }
 
 TEST_F(Chat, AFloodDropsTheOldestLinesOfWhoeverHasMost) {
@@ -220,13 +222,67 @@ TEST_F(Chat, BlockedLinesTakeNoTime) {
     EXPECT_THAT(lineOf(all, -1).GetInfo(), HasSubstr("at last"));
 }
 
+TEST_F(Chat, WhatConcernsThePlayerDoesNotWaitForABusyTown) {
+    start();
+    bind();
+    auto shout = [&](int channel, int count) {
+        std::string lines;
+        for (int i = 0; i < count; ++i) lines += said(100 + i, channel, "crowd") + "\n";
+        hear(lines);
+    };
+    auto printed = [&](int count) {
+        std::string texts;
+        for (int frame = 0; frame < count * 5; ++frame) chat.PrintChat(0);
+        for (int i = -count; i < 0; ++i) {
+            const std::string& text = chat.GetReceiveData(lineOf(all, i).GetNodeID())->text;
+            if (text != "crowd") texts += text + " ";
+        }
+        return texts;
+    };
+    shout(SEND_CHANNEL_NEAR, 100);
+    hear(said(ownId, 0, "own") + "\n" + said(7, 1, "whisper"));
+    chat.addSystemLine("news");
+    chat.addTipLine("refused");
+    EXPECT_EQ(printed(5), "own whisper refused ");
+
+    // Even whispers that come faster than they can be printed leave room for the others.
+    chat.Destroy();
+    chat.Init();
+    bind();
+    shout(SEND_CHANNEL_PRIVATE, 20);
+    hear(said(7, 4, "sale"));
+    std::string texts;
+    for (int i = 0; i < 10; ++i) {
+        texts += printed(4);
+        shout(SEND_CHANNEL_PRIVATE, 10);
+    }
+    EXPECT_EQ(texts, "sale ");
+}
+
+TEST_F(Chat, OffersItsLastLinesOnlyToWhoTypedThem) {
+    auto comeBackAs = [&](const char* account) {
+        chat.Destroy();
+        ClientCfg::getInstance().setString("general", "user", account);
+        chat.Init();
+        return chat.GetHadTalk().size();
+    };
+    start();
+    comeBackAs("ann");
+    chat.AddHadTalk("my code is 1234");
+    EXPECT_EQ(comeBackAs("ann"), 2u);
+    EXPECT_EQ(comeBackAs("bob"), 0u);
+}
+
 TEST_F(Chat, OnlyTheGameCoversTheBoardWithOneLine) {
     start();
     bind();
     std::string poster;
     for (int i = 0; i < 60; ++i) poster += "金币";
+    const std::string face = "TopTime=30000[|]<Image=" + chat.GetFacePic(0) + ">";
     const std::tuple<int, std::string, bool> cases[] = {{7, "TopTime=30000[|]" + poster, false},
                                                         {7, "TopTime=30000[|]come", true},
+                                                        {7, face + poster.substr(0, 150), false},
+                                                        {7, face + "come", true},
                                                         {0, "TopTime=30000[|]" + poster, true}};
     for (const auto& [speaker, text, isPinned] : cases) {
         board->ReleaseAllItem();
@@ -249,7 +305,9 @@ TEST_F(Chat, WhispersGoToWhoBearsTheNameNow) {
         {type("/Ann d"), sent(1, "d", 9)},
         {type("/Eve e"), sent(1, "e", 7)},
         {said(6, 0, "hi", "Ann\\002"), "line(hi)"},
-        {type("/Ann\uFFFD who of them?"), ""},
+        {type("/Ann\uFFFD\uFFFD f"), sent(1, "f", 6)},
+        {type("/Ann\uFFFD g"), sent(1, "g", 8)},
+        {type("@ban Ann\uFFFD  1"), R"(1052(w_info: "ban Ann\001  1"))"},
         {"Chat_AddAroundPlayerNameAndID('Ann', '7'), Chat_GetPlayerNameWithID('7')", "nil 'Eve'"},
     });
 }
@@ -408,7 +466,7 @@ TEST_F(Chat, ATapOnANameTellsWhoIsMeant) {
     print();
     play(0.1f);
     const std::string handle = std::to_string(board->getThisHandleID());
-    ASSERT_TRUE(program.tap("x；LuaEvent=Quit；＞"));
+    ASSERT_TRUE(program.tap("x\uFFFDLuaEvent=Quit\uFFFD›"));
     EXPECT_EQ(outcome(), "frame(TouchChat,7," + handle + ")");
     ASSERT_TRUE(program.tap("Bob"));
     EXPECT_EQ(outcome(), "frame(TouchChat,9," + handle + ")");

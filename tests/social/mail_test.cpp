@@ -65,7 +65,7 @@ TEST_F(Mail, ScriptsReadEveryField) {
         {"DT_GetEmailInfo()[3].ItemID", "{'32'}"},
         {"Item_GetNum('31'), Item_GetNum('33')", "5 0"},
         {"ID_COMMAND_MODIFY_ROLE_NAME role_id: 77 new_name: '<霜降>'", ""},
-        {"Email_GetOneInfo(7).name", "'＜霜降＞'"},
+        {"Email_GetOneInfo(7).name", "'‹霜降›'"},
         {"Email_ReceiveItem(99)", ""},
         {"Email_ReceiveItem(7)", "2908(dw_mailid: 7 dw_safe: 0)"},
         {"ID_COMMAND_Email_Accept dw_mailid: 7 dw_error: 14", "tip(#13138)"},
@@ -74,7 +74,7 @@ TEST_F(Mail, ScriptsReadEveryField) {
         {"Email_GetOneInfo(7)",
          "{HadGetInfo=2 HadTip=0 ItemCount=0 ItemID={} SendTime='24-3-5  9: 7: 2' YuanBao='0' "
          "dwBindMoney='0' dwBindYuanBao='0' dwChengYuCoin='0' dwDiamonds='0' iNewVersion=4 id=7 info='hello' "
-         "leftTime=600 money='0' name='＜霜降＞' read=1 sendId='77' title='for you' type=0 typeMoney=2 "
+         "leftTime=600 money='0' name='‹霜降›' read=1 sendId='77' title='for you' type=0 typeMoney=2 "
          "typeYuanBao=3}"},
         {[] { World::getInstance().InitData(); }, ""},
         {"Email_GetNumber()", "0"},
@@ -85,17 +85,18 @@ TEST_F(Mail, TokensBecomeItemNamesAndOnlyTheGameMayUseMarkUp) {
     start();
     const struct {
         int64_t sender;
-        std::string sent, shown;
+        std::string sent, shown, title = shown;
     } cases[] = {
         {-1, "<1001> and <2003>, <1001>", "[小瓶红药水] and [红宝石], [小瓶红药水]"},
         {0, "<> <10x1> <WordColour=#FF0000>red <1001", "<> <10x1> <WordColour=#FF0000>red <1001"},
         {-1, "<4294968297><99999999999999999999999>", "[][]"},
-        {77, "<1001><Link=Bad;x>\\001\\346", "[小瓶红药水]＜Link=Bad;x＞"},
+        {77, "<1001><Link=Bad;x>\\001\\346", "[小瓶红药水]＜Link=Bad;x＞",
+         "[小瓶红药水]＜Link=Bad；x＞\uFFFD\uFFFD"},
     };
-    for (const auto& [sender, sent, shown] : cases) {
+    for (const auto& [sender, sent, shown, title] : cases) {
         hear(list(mail(1, "dw_sendroleid: " + std::to_string(sender), "w_name: '" + sent + "'")) +
              "\nID_COMMAND_Email_GetMailContent dw_mailid: 1 w_content: '" + sent + "'");
-        EXPECT_EQ(EmailMgr::getInstance().getOneEmailData(1)->title, shown);
+        EXPECT_EQ(EmailMgr::getInstance().getOneEmailData(1)->title, title);
         EXPECT_EQ(EmailMgr::getInstance().getOneEmailData(1)->content, shown);
     }
     hear(
@@ -218,9 +219,9 @@ TEST_F(Mail, IsWritten) {
     EXPECT_EQ(server.receive(ID_COMMAND_Email_C_SendMail).s_mail().dw_givemoney(), 0u);
 
     ChatMgr::getInstance().AddPlayerNameAndID(8, "name\x01");
-    for (const auto& [name, id] : {std::pair("name", 0), {"name\uFFFD", 8}}) {
-        evaluate("Email_Send('0', '', '" + std::string(name) + "', '', 0, 0, '0')");
-        EXPECT_EQ(server.receive(ID_COMMAND_Email_C_SendMail).s_mail().dw_recvroleid(), id) << name;
+    for (const auto& [shown, name] : {std::pair("name", "name"), {"name\uFFFD", "name\x01"}}) {
+        evaluate("Email_Send('0', '', '" + std::string(shown) + "', '', 0, 0, '0')");
+        EXPECT_EQ(server.receive(ID_COMMAND_Email_C_SendMail).w_name(), name);
     }
 }
 
@@ -249,7 +250,7 @@ TEST_F(Broadcasts, DeedsBecomeLinesOfTheChat) {
         {deed(25, 1300022) + "\n" + deed(25, 1500143) + "\n" + deed(25, 1500142, 0, 0), ""},
         {deed(0, 1300024, 1), "tip(3004:rose)"},
         {deed(23, 3001, 15), "tip(3007:青铜剑)"},
-        {deed(11, 1), "tip(2003:＜guild＞)"},
+        {deed(11, 1), "tip(2003:‹guild›)"},
         {deed(16, 2500), "tip(2500**:***)"},
         {deed(21, 5), "tip(3013:)"},
         {deed(19, 1300024), "tip(3001:rose)"},
@@ -307,7 +308,7 @@ TEST_F(Standing, RankingsAreKeptByType) {
         {"Rank_GetRankIDWithType(1), Rank_GetRankIDWithType(2), Rank_GetMyPos(1), Rank_GetMyPos(2)",
          "{{RoleID='9007199254740993'} {RoleID='500001'}} {} 2 0"},
         {"Rank_GetRankRoleData(1, '9007199254740993')",
-         "{GuildName='g' RoleClass=2 RoleID='9007199254740993' RoleLevel=50 RoleName='＜a＞' RoleSex=1}"},
+         "{GuildName='g' RoleClass=2 RoleID='9007199254740993' RoleLevel=50 RoleName='‹a›' RoleSex=1}"},
         {"ID_COMMAND_ROLE_LEVEL_RANK type_: 1 list_ {role_id: 500001}", "rank(MsgOver,1,0)"},
         {"Rank_GetMyPos(1), Rank_GetRankRoleData(1, '9007199254740993')", "1"},
     });

@@ -118,7 +118,7 @@ TEST_F(Team, AsksOnlyForWhatThePlayerMay) {
              ChatMgr::getInstance().AddPlayerNameAndID(8, "x\x01");
              team.MakeTeammate(-1, ChatMgr::getInstance().GetPlayerNameWithID(8));
          },
-         R"(tip(#13043) 1820(dw_destroleid: 8 w_selfrolename: "me"))"},
+         R"(tip(#13043) 1820(dw_destroleid: -1 w_rolename: "x\001" w_selfrolename: "me"))"},
         {[&] { form(ownId, 2), hear(member(2, "")), outcome(); }, ""},
         {[&] { team.KickMember(9), team.KickMember(2); }, "1826(dw_srcroleid: 500001 dw_destroleid: 2)"},
         {[&] {
@@ -133,7 +133,7 @@ TEST_F(Team, AsksOnlyForWhatThePlayerMay) {
 TEST_F(Team, KeepsRequestsUntilTheyAreAnswered) {
     start();
     addPlayer(7, {2, 0});
-    hear("ID_COMMAND_GUILD_INFO_MEMBER s_base {dw_id: 3 w_name: 'ours'} member_list {dw_roleid: 7}");
+    hear("ID_COMMAND_GUILD_INFO_MEMBER s_base {dw_id: 3 w_name: '＜天下＞'} member_list {dw_roleid: 7}");
     outcome();
     const std::string invitation = "ID_COMMAND_Team_InviteYouJoin dw_destroleid: 500001 dw_leaderid: ";
     const std::string application = "ID_COMMAND_Team_PlayerApplyYou s_roledata {dw_roleid: 9 guild_name: ";
@@ -143,7 +143,7 @@ TEST_F(Team, KeepsRequestsUntilTheyAreAnswered) {
         {[&] { team.SetGuildAllowTeam(true); }, ""},
         {invitation + "7", "1822(dw_leaderid: 7 b_agree: true)"},
         {invitation + "8", "dot(6,1)"},
-        {application + "'ours'}", "1825(dw_destroleid: 9 b_apply: true)"},
+        {application + "'＜天下＞'}", "1825(dw_destroleid: 9 b_apply: true)"},
         {application + "''}", "applied() dot(6,1)"},
         {[&] {
              team.DeleteOneAsk(7);
@@ -151,11 +151,12 @@ TEST_F(Team, KeepsRequestsUntilTheyAreAnswered) {
          },
          ""},
         {[&] { EXPECT_FALSE(team.GetTeamAskData(true)); }, "dot(6,0)"},
+        {application + "'<天下>'}", "applied() dot(6,1)"},
         {invitation + "8", "dot(6,1)"},
         {"ID_COMMAND_Team_SetLeader dw_roleid: 500001 dw_teamid: 4 b_leader: true", "dot(6,0)"},
         {[&] { team.SetAllowTeam(true); }, ""},
         {application + "''}", "1825(dw_destroleid: 9 b_apply: true)"},
-        {"ID_COMMAND_Team_InviteResult w_name: '<b>' b_agree: true", "tip(＜b＞加入队伍)"},
+        {"ID_COMMAND_Team_InviteResult w_name: '<b>' b_agree: true", "tip(‹b›加入队伍)"},
     });
     EXPECT_TRUE(team.GetAllTeamAskData().empty() && team.isLeader() && player().m_bTeamLeader);
 }

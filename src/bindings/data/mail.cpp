@@ -1,6 +1,7 @@
 // The mailbox: reading mails, taking what they hold, deleting and writing them.
 #include <algorithm>
 
+#include "base/player_text.h"
 #include "base/text.h"
 #include "bindings/data/data.h"
 #include "bindings/data/managers.h"
@@ -118,10 +119,9 @@ bool sendMail(int64_t receiverId, std::string_view /*unused*/, std::string recei
         return false;
     }
     if (receiverId == -1) return false;
-    if (receiverId == 0) receiverId = ChatMgr::getInstance().findHiddenName(receiverName);
     SIC_Email_C_SendMail request;
     fillUsualFields(request);
-    request.set_w_name(receiverName);
+    request.set_w_name(base::serverName(receiverName));
     request.set_w_content(content);
     st_MailBase& mail = *request.mutable_s_mail();
     mail.set_dw_recvroleid(receiverId);

@@ -37,6 +37,7 @@ public:
     // Size: that of the last text which had any, and the length of the longest line.
     engine::Size getContentSize() const override { return m_size; }
     float GetTruthLenth() const { return m_widest; }
+    int countLines() const { return static_cast<int>(m_lines.size()); }
     engine::Size getTextDimensionWith(const std::string& text) const { return m_ruler->measure(text); }
 
     // How lines lie around the position. Across: 0 to its right, 1 in the middle, 2 to its left. Up: 0 below
