@@ -145,6 +145,10 @@ Downloader::Downloader(int most, int timeoutSeconds)
 
 Downloader::~Downloader() = default;
 
+size_t Downloader::countPausing() const {
+    return m_queue->countPausing();
+}
+
 void Downloader::start(const std::string& url, const std::string& path, const std::string& identifier,
                        Terms terms) {
     m_queue->add(std::make_shared<FileTransfer>(*this, url, m_timeout, path, identifier, std::move(terms)));

@@ -39,6 +39,9 @@ public:
         start(url, path, identifier, Terms{});
     }
 
+    // Files that pause before their next attempt, and hold up no others.
+    size_t countPausing() const;
+
     // On the main thread, where new downloads may be started. The last progress of a file, with all of it
     // received, comes before its success; the expected bytes are 0 as long as the server doesn't tell them.
     // The code of a failure is the status of the file's own last answer, 0 without one, or a Reason.

@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/main_loop.h"
 
@@ -10,6 +11,7 @@ namespace engine {
 
 static constexpr double longestSilence = 30, firstPause = 0.5, longestPause = 8;  // seconds
 static constexpr int mostRefusals = 4;
+static constexpr int shortestRest = 50, longestRest = 1000;  // milliseconds
 
 void Line::came() {
     if (m_silence == never) return;
@@ -27,6 +29,12 @@ bool Line::isLost() const {
 
 double Line::getTime() const {
     return std::min(m_silence, MainLoop::getInstance().getTime()) - m_silent;
+}
+
+int Rest::next() {
+    const double now = MainLoop::getInstance().getTime();
+    const bool standsStill = std::exchange(m_lastLook, now) == now;
+    return m_step = standsStill ? std::min(2 * m_step, longestRest) : shortestRest;
 }
 
 // Whether the same request may be answered in a moment.

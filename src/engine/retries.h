@@ -29,6 +29,17 @@ private:
     double m_silent = 0;       // seconds of those that are over
 };
 
+// How long to sleep until the next look at the frames' time: ever longer while no frames run, as in the
+// background.
+class Rest {
+public:
+    int next();  // milliseconds
+
+private:
+    double m_lastLook = 0;
+    int m_step = 0;
+};
+
 // The attempts to get one file.
 class Retries {
 public:

@@ -17,11 +17,10 @@
 
 namespace engine {
 
-// How often to look whether a pause is over: ever more seldom while no frames run, as in the background.
-static constexpr int pauseStep = 50, longestPauseStep = 1000, longestRest = 10000;  // milliseconds
+static constexpr int longestRest = 10000;  // milliseconds
 
-// So many broken files hold up no others. Without a network it bounds the attempts.
-static constexpr size_t mostPausing = 64;
+// So many failing transfers hold up no others. Without a network this bounds the attempts.
+static constexpr size_t mostFailing = 64;
 
 // A host that drips less would hold its transfer for ever.
 static constexpr long leastBytesPerSecond = 32;
@@ -31,10 +30,12 @@ struct TransferQueue::State {
 
     const size_t most;
     std::atomic<bool> dropped{false};
+    std::atomic<size_t> pausing{0};  // before their next attempt
     // Known to the thread of the transfers alone.
-    size_t running = 0, pausing = 0;
+    size_t running = 0;
     Line line;
     std::deque<std::shared_ptr<Transfer>> waiting;
+    std::deque<std::shared_ptr<Transfer>> repeated;  // that have paused and wait for a place
 };
 
 class TransferThread {
@@ -54,7 +55,6 @@ private:
     TransferThread() { curl_global_init(CURL_GLOBAL_DEFAULT); }
     void stop();
     void work();
-    int restTime();
     void takeAdded();
     void dropQueues();
     void drop(Queue& queue);
@@ -80,8 +80,7 @@ private:
     std::set<std::shared_ptr<Queue>> m_queues;
     std::unordered_map<CURL*, std::shared_ptr<Transfer>> m_running;
     std::multimap<double, std::shared_ptr<Transfer>> m_pausing;  // by the frames' time of their next attempt
-    double m_lastLook = 0;                                       // by the same time
-    int m_pauseStep = pauseStep;
+    Rest m_rest;
     std::vector<CURL*> m_idle;  // handles to use again
 };
 
@@ -121,19 +120,13 @@ void TransferThread::work() {
         curl_multi_perform(m_connections, &running);
         finishDone();
         startRepeated();
-        curl_multi_poll(m_connections, nullptr, 0, restTime(), nullptr);
+        const int rest = m_pausing.empty() ? longestRest : m_rest.next();
+        curl_multi_poll(m_connections, nullptr, 0, rest, nullptr);
     }
     for (const auto& queue : m_queues) drop(*queue);
     m_queues.clear();
     for (CURL* handle : m_idle) curl_easy_cleanup(handle);
     m_idle.clear();
-}
-
-int TransferThread::restTime() {
-    if (m_pausing.empty()) return longestRest;
-    const double now = MainLoop::getInstance().getTime();
-    const bool standsStill = std::exchange(m_lastLook, now) == now;
-    return m_pauseStep = standsStill ? std::min(2 * m_pauseStep, longestPauseStep) : pauseStep;
 }
 
 void TransferThread::takeAdded() {
@@ -186,29 +179,33 @@ std::vector<std::shared_ptr<Transfer>> TransferThread::takeIdle(Queue& queue) {
         pausing = m_pausing.erase(pausing);
     }
     queue.pausing = 0;
-    idle.insert(idle.end(), queue.waiting.begin(), queue.waiting.end());
-    queue.waiting.clear();
+    for (auto* waiting : {&queue.repeated, &queue.waiting}) {
+        idle.insert(idle.end(), waiting->begin(), waiting->end());
+        waiting->clear();
+    }
     return idle;
 }
 
+// Those that never started go before those that failed.
 void TransferThread::startWaiting(Queue& queue) {
-    while (!queue.waiting.empty() && queue.running < queue.most &&
-           queue.running + queue.pausing < queue.most + mostPausing) {
-        std::shared_ptr<Transfer> transfer = std::move(queue.waiting.front());
-        queue.waiting.pop_front();
+    while (queue.running < queue.most) {
+        const bool areMany = queue.pausing + queue.repeated.size() >= mostFailing;
+        auto& first = areMany || queue.waiting.empty() ? queue.repeated : queue.waiting;
+        if (first.empty()) return;
+        std::shared_ptr<Transfer> transfer = std::move(first.front());
+        first.pop_front();
         ++queue.running;
         start(std::move(transfer));
     }
 }
 
-// Those that have paused go before those that never started, or there would be ever more of them.
 void TransferThread::startRepeated() {
     const double now = MainLoop::getInstance().getTime();
     while (!m_pausing.empty() && m_pausing.begin()->first <= now) {
         std::shared_ptr<Transfer> transfer = std::move(m_pausing.extract(m_pausing.begin()).mapped());
         const std::shared_ptr<Queue> queue = transfer->m_queue;
         --queue->pausing;
-        queue->waiting.push_front(std::move(transfer));
+        queue->repeated.push_back(std::move(transfer));
         startWaiting(*queue);
     }
 }
@@ -336,6 +333,10 @@ bool TransferThread::repeat(const std::shared_ptr<Transfer>& transfer, CURLcode 
     const auto pause = transfer->m_retries.next(code, status, transfer->m_queue->line);
     transfer->m_isCutOff = code != CURLE_OK;
     if (!pause) return false;
+    if (*pause == 0) {
+        transfer->m_queue->waiting.push_front(transfer);
+        return true;
+    }
     m_pausing.emplace(MainLoop::getInstance().getTime() + *pause, transfer);
     ++transfer->m_queue->pausing;
     return true;
@@ -371,6 +372,10 @@ TransferQueue::TransferQueue(size_t most) : m_state(std::make_shared<State>(most
 TransferQueue::~TransferQueue() {
     m_state->dropped = true;
     TransferThread::getInstance().wake();
+}
+
+size_t TransferQueue::countPausing() const {
+    return m_state->pausing;
 }
 
 void TransferQueue::add(std::shared_ptr<Transfer> transfer) {

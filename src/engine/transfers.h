@@ -27,6 +27,7 @@ public:
 
     // From any thread.
     void add(std::shared_ptr<class Transfer> transfer);
+    size_t countPausing() const;
 
 private:
     friend class Transfer;

@@ -244,6 +244,16 @@ TEST_F(MapLoading, APieceGivesUpAfterFourFailuresUntilTheMapIsLeft) {
     EXPECT_TRUE(framesUntil([&] { return map->isAllDownLoad(); }));
 }
 
+TEST_F(MapLoading, TheGroundComesWhenItsHostIsBack) {
+    writeMap(data, "7", emptyMapFile(2, 1));
+    host.answer("/map/7/0_0.jpg", {.status = 503, .body = "later"});
+    load();
+    map->setLocalPostion({0, 0});
+    ASSERT_TRUE(framesUntil([&] { return shownPieces()[0]->hasGivenUp(); }, 60, 0.1f));
+    serve("0_0.jpg", red);
+    EXPECT_TRUE(framesUntil([&] { return map->isAllDownLoad(); }, 60, 0.1f));
+}
+
 TEST_F(MapLoading, AMaskIsFetchedInViewAndMayGoMeanwhile) {
     host.answer("/map/7/data/", {.body = red, .delay = std::chrono::milliseconds(30)});
     CNodeMapMask::create("7", {0, 0, 8, 8})->load();  // nobody keeps it
