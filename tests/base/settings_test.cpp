@@ -8,6 +8,7 @@
 
 #include "base/device_secret.h"
 #include "engine/files.h"
+#include "engine/view.h"
 #include "support/temporary_folder.h"
 
 using engine::Files;
@@ -70,6 +71,34 @@ TEST(Settings, ThePasswordIsNeverHeldInTheClear) {
     base::setDeviceKey([] { return std::string(); });
     settings.setString("general", "pwd", "sesame");
     EXPECT_EQ(settings.getString("general", "pwd", "none"), "");
+}
+
+TEST(Settings, NoBackupOfAPhoneHoldsThePasswordAndItsKey) {
+    TemporaryFolder app;
+    const Files& files = Files::getInstance();
+    const std::string old = app.path() + "files/key/device.key", kept = app.path() + "no_backup/device.key";
+    files.makeDirectories(app.path() + "files");
+    Files::getInstance().setWritablePath(app.path() + "files");
+    for (const char* variable : {"HOME", "XDG_DATA_HOME"}) unsetenv(variable);
+    ClientCfg& settings = ClientCfg::getInstance();
+    settings.setString("general", "pwd", "sesame");
+    ASSERT_TRUE(files.exists(old)) << "as on a desktop without a home, and once on phones";
+
+    engine::View::getInstance().setOnPhone();
+    files.write(app.path() + "no_backup", "no folder");
+    EXPECT_EQ(settings.getString("general", "pwd", ""), "sesame") << "where the key can't move";
+    files.remove(app.path() + "no_backup");
+    EXPECT_EQ(settings.getString("general", "pwd", ""), "sesame");
+    EXPECT_FALSE(files.exists(old));
+    EXPECT_TRUE(files.exists(kept));
+
+    files.write(kept, std::string(32, 'k'));  // on the device that a backup came to
+    EXPECT_EQ(settings.getString("general", "pwd", "none"), "none");
+    files.removeDirectory(app.path() + "no_backup");
+    files.write(app.path() + "no_backup", "no folder");
+    settings.setString("general", "pwd", "new");
+    EXPECT_EQ(settings.getString("general", "pwd", ""), "new") << "until the end, where no key can be kept";
+    EXPECT_FALSE(files.exists(old));
 }
 
 TEST(Settings, RolesKeepTheirLookAndMap) {
