@@ -13,10 +13,12 @@ using testing::ElementsAre;
 
 namespace {
 
-// Works through all its steps: a download, the decoding, the main thread.
+// Works through all its steps: a download, the decoding, the main thread. On a busy machine threads begin
+// late, so jobs stay for what is expected to happen beside them.
 class Job final : public CThreadInstance {
 public:
     explicit Job(std::vector<std::string>& done) : m_done(done) {}
+    static constexpr int downloads = 4;
     static std::atomic<int> decoding, mostDecoding, downloading, mostDownloading;
 
 private:
@@ -30,13 +32,18 @@ private:
         ~Busy() { --now; }
         std::atomic<int>& now;
     };
+    static void sleepUntil(const std::function<bool()>& condition) {
+        while (!condition()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
     bool doThreadDownLoad() override {
         Busy busy(downloading, mostDownloading);
+        sleepUntil([] { return mostDownloading >= downloads; });
         ZQAnimationCache::getInstance().addThreadInstance("from the web", this);
         return true;
     }
     bool doThreadWork(const std::string& key) override {
         Busy busy(decoding, mostDecoding);
+        if (key == "late") sleepUntil([] { return ZQAnimationCache::getInstance().EndThread(); });
         m_key = key;
         ZQAnimationCache::getInstance().addThreadPaintInstance(this);
         return true;
@@ -69,7 +76,7 @@ TEST(WorkerPool, DoesJobsInTheirOrderAndEndsWhileWorkIsUnderWay) {
     for (int i = 4; i < 12; ++i) pool.addThreadDownLoadZPK("", &jobs[i]);
     ASSERT_TRUE(framesUntil([&done] { return done.size() == 12; }));
     EXPECT_EQ(Job::mostDecoding, 1);
-    EXPECT_EQ(Job::mostDownloading, 4);
+    EXPECT_EQ(Job::mostDownloading, Job::downloads);
 
     for (Job& job : jobs) pool.addThreadInstance("late", &job);
     ASSERT_TRUE(framesUntil([] { return Job::decoding > 0; }));
