@@ -141,8 +141,10 @@ struct Player : Creature {
 
     // Presence.
     Link* link = nullptr;
-    bool isLoaded = false;  // the client has its windows, and is told who is around
-    int arrivals = 0;       // counts its ways into the world
+    bool isLoaded = false;     // the client has its windows, and is told who is around
+    int arrivals = 0;          // counts its ways into the world
+    std::string expectedFrom;  // the device on which its account has chosen it
+    double expectedUntil = 0;  // on the realm's clock
     std::set<Creature*> seen;
     std::set<int64_t> seenLoot;
 

@@ -28,10 +28,20 @@ void leave(Player& player) {
     player.realm.left(player);
 }
 
+// Everybody who sees a role knows its id. So it is let in only when its account has just chosen it at the
+// login server, on the same device, and until it has loaded: a client that gets no answer asks again.
+//
+// That guards a role that is played, and one on its way in from whoever doesn't know the device's identifier,
+// all that ties the two connections together. Desktops have none: there a stranger may come first in that
+// moment. A map server that sends a role on to another has to tell that one whom to expect.
+bool isExpected(const Player& player, const game::C2M_login_mapserver& request) {
+    return player.realm.now < player.expectedUntil && player.expectedFrom == request.game_log().mac_address();
+}
+
 void enter(Client& client, const game::C2M_login_mapserver& request) {
     Realm& realm = client.realm;
     Player* player = realm.findPlayer(request.role_id());
-    if (!player) return client.close();
+    if (!player || !isExpected(*player, request)) return client.close();
     if (request.account_id() == realm.accounts.at("full").id) return client.send(ID_COMMAND_SERVER_PLAY_FULL);
     unlink(*player);
     client.player = player;
@@ -124,6 +134,7 @@ void answerTopic(Player& player, const SIC_WORD_GetRoleInitStateAtti& request) {
 // In the world.
 
 void finishLoading(Player& player) {
+    player.expectedUntil = 0;
     player.isLoaded = true;
     updateView(player);
     player.realm.loaded(player);
@@ -144,7 +155,14 @@ void tellTime(Player& player) {
 
 }  // namespace
 
+void expect(Player& player, const std::string& device) {
+    constexpr double patience = 600;  // a phone loads slowly, and may be called meanwhile
+    player.expectedFrom = device;
+    player.expectedUntil = player.realm.now + patience;
+}
+
 void throwOut(Player& player) {
+    player.expectedUntil = 0;
     if (!player.link) return;
     player.send(ID_COMMAND_WORD_GetOut, [](auto& word) {
         word.set_exit_type(1);

@@ -61,8 +61,15 @@ void dismissOthers(const Client& newcomer, const Account& account) {
     for (Player* role : account.roles) throwOut(*role);
 }
 
+void noteDevice(Client& client, const game::SIC_send_ip_machineID& request) {
+    client.device = request.sz_machineid();
+}
+
+// After a lost connection the login alone tells the device, and on the way back from the world the message
+// before it.
 void logIn(Client& client, const login::C2L_BeginLogin& request) {
     enum { admitted = 0, wrongPassword = -1, unknownAccount = 1, unproven = 24, minor = 25, banned = 121 };
+    if (request.has_str_uuid()) client.device = request.str_uuid();
     const std::string& name = request.str_username();
     if (name == "silent") return;
     const auto found = client.realm.accounts.find(name);
@@ -179,9 +186,10 @@ void regainRole(Client& client, const login::C2S_SaveThisRoleMsg& request) {
 
 void chooseRole(Client& client, const login::SIC_SelectRole& request) {
     enum { chosen, noSuchRole, noSuchMap };
-    const Player* role = findRole(client, request.dw_selectroleid());
+    Player* role = findRole(client, request.dw_selectroleid());
     const bool isMap = client.realm.lore.maps.contains(static_cast<int>(request.dw_map_id()));
     const int error = !role ? noSuchRole : !isMap ? noSuchMap : chosen;
+    if (!error) expect(*role, client.device);
     client.send(ID_COMMAND_SelectRoleResult, [&](auto& result) {
         result.set_dw_error(error);
         result.set_dw_roleid(request.dw_selectroleid());
@@ -206,6 +214,7 @@ void addLoginRules(Realm& realm) {
     for (std::string name, digest; file >> std::quoted(name) >> std::quoted(digest);)
         addAccount(realm, name, "").digest = digest;
 
+    realm.on(ID_COMMAND_SEND_IP_MACHINEID, noteDevice);
     realm.on(ID_COMMAND_BeginLogin, logIn);
     realm.on(ID_COMMAND_REGISTACCOUNT, registerAccount);
     realm.on(ID_COMMAND_MODFIY_ACCOUNT_PASSW_ASK, changePassword);

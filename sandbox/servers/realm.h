@@ -29,6 +29,7 @@ struct Client : Connection {
     std::optional<Envelope> hear();
 
     Realm& realm;
+    std::string device;  // its identifier, once the login has told it
     Account* account = nullptr;
     Player* player = nullptr;
 

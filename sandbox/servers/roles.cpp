@@ -66,6 +66,18 @@ void addTitle(Player& player, const ConfigTable::TitleData& title) {
     }
 }
 
+// Who sees him, himself, and his team wherever it is.
+void tellLevel(Player& player) {
+    std::vector<Player*> hearers = view(player);
+    for (Player* mate : player.team ? player.team->members : std::vector<Player*>()) {
+        if (!std::ranges::count(hearers, mate)) hearers.push_back(mate);
+    }
+    sendToEach(hearers, ID_COMMAND_WORD_ChangeRoleLevel, [&](auto& change) {
+        change.set_dw_roleid(player.id);
+        change.set_n_level(player.level);
+    });
+}
+
 int64_t experienceToFill(const Player& player) {
     const auto* row = player.realm.lore.experience.Get(player.profession * 100000 + player.level);
     return row ? std::atoll(row->MaxExp.c_str()) : 0;
@@ -188,12 +200,7 @@ void gainExperience(Player& player, int64_t amount) {
             player.experience -= needed;
         }
     }
-    if (player.level != levelBefore) {
-        sendToEach(view(player), ID_COMMAND_WORD_ChangeRoleLevel, [&](auto& change) {
-            change.set_dw_roleid(player.id);
-            change.set_n_level(player.level);
-        });
-    }
+    if (player.level != levelBefore) tellLevel(player);
     player.send(ID_COMMAND_WORD_ChangeRoleExp, [&](auto& change) {
         change.set_n_exp(player.experience);
         change.set_n_change(amount);

@@ -24,6 +24,7 @@ std::string guildNameOf(const Player& player);
 
 // entry.cpp: coming into the world and leaving it.
 void addEntryRules(Realm& realm);
+void expect(Player& player, const std::string& device);  // its account has chosen it there
 void throwOut(Player& player);
 void loseLink(Player& player);
 

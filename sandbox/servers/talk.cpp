@@ -83,8 +83,17 @@ void choose(Player& player, const SI_Other_LuaMessage& request) {
     tell(player, "没有人回应。");
 }
 
+// Calls the function behind the answers to all that the client has sent before.
+void sendBack(Player& player, const SI_Other_LuaMessage& request) {
+    player.send(ID_COMMAND_Other_C_LuaMessage, [&](auto& call) {
+        call.set_str_funname(request.str_funname());
+        call.set_str_parameter(request.str_parameter());
+    });
+}
+
 // The client fights by itself only when the server says so.
 void callScript(Player& player, const SI_Other_LuaMessage& request) {
+    if (request.str_filename() == "echo") return sendBack(player, request);
     if (request.str_filename() != "autoplay") return choose(player, request);
     const bool starts = request.str_funname() == "start";
     if (starts) dismount(player);  // a rider can cast no skill

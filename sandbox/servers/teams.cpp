@@ -96,10 +96,9 @@ void comeBack(Player& player) {
                [&](auto& news) { news.set_dw_roleid(player.id); });
 }
 
-// Those who see the player have heard it already.
+// Also to those who see the player: what they hear of several attributes at once doesn't count for the team.
 void shareShape(Player& player) {
     for (Player* mate : matesOf(player)) {
-        if (mate->seen.contains(&player)) continue;
         for (auto id : {Attribute::maxHp, Attribute::hp, Attribute::maxMp, Attribute::mp}) {
             mate->send(ID_COMMAND_WORD_SingleRemoteAttChange, [&](auto& change) {
                 change.set_dw_roleid(player.id);

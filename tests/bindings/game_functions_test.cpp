@@ -4,8 +4,10 @@
 #include <set>
 #include <sstream>
 
+#include "base/device_id.h"
 #include "base/text.h"
 #include "lua/native.h"
+#include "sandbox/servers/rules.h"
 #include "sandbox/servers/servers.h"
 #include "support/in_world.h"
 #include "support/wire_player.h"
@@ -174,6 +176,7 @@ TEST_F(GameFunctions, TakeNonsenseInTheLivingWorld) {
     hero.hangUp();
     program.loop.getTimers().start(&servers, "servers", [&](float seconds) { servers.step(seconds); });
     connectTo(servers.port(), hero.id);
+    expect(*servers.realm().findPlayer(hero.id), getUUID());
     ASSERT_TRUE(program.until([] { return World::getInstance().IsInitLuaLayerOK(); }));
     settle();
     makeWidgets();

@@ -9,6 +9,7 @@
 #include "proto/Game_guild.pb.h"
 #include "proto/Game_word.pb.h"
 #include "social/chat_mgr.h"
+#include "social/team_mgr.h"
 #include "support/playing.h"
 #include "support/wire_player.h"
 
@@ -186,8 +187,12 @@ TEST_F(Company, TheyLookAtEachOtherTalkAndFormATeam) {
     photograph("company-04-application");
     tap("QXInvitation/同意");
     EXPECT_EQ(wire->hear(ID_COMMAND_Team_SetInfo).dw_leader_id(), hero.id);
+    gainExperience(other(), 100);
     setVital(other(), Attribute::hp, 60);
     expectTheTeam({&hero, &companion(), &other()});
+    EXPECT_TRUE(isShown("QXTeamFrames/" + std::to_string(other().level) + "级"));
+    EXPECT_EQ(TeamMgr::getInstance().get_teammate_data(wire->id)->n64MaxHP,
+              other().attributes[Attribute::maxHp]);
     photograph("company-05-team");
 
     otherLeaves();
@@ -338,6 +343,56 @@ TEST_F(Company, TheyWriteToEachOther) {
     EXPECT_TRUE(hero.mails.empty() && isShown("没有邮件"));
 }
 
+TEST_F(Company, OnASlowLineNothingIsPaidTwice) {
+    otherKeepsStall("便宜红药");
+    auto wealth = [&] { return silver() + hero.purse(Coin::yuanbao); };
+    const struct {
+        std::string window, argument, article, button;
+        int price;
+    } purchases[] = {
+        {"QXShop", "2001," + std::to_string(native(2001).id) + "', 'open", "小瓶红药水", "购买", 20},
+        {"QXMall", "", "回城卷轴", "购买", 2},
+        {"QXStallVisit", "", "小瓶红药水", "购买", 7},
+        {"QXLetter", "墨竹", "", "寄出", 20},
+    };
+    for (const auto& [window, argument, article, button, price] : purchases) {
+        SCOPED_TRACE(window);
+        if (window == "QXStallVisit") {
+            tapCreature(wire->id);
+        } else {
+            LuaControl::GetInstance()->DoLuaDataInfo("Kit.open('" + window + "', '" + argument + "')");
+        }
+        if (article.empty()) {
+            type("Silver", std::to_string(price));
+        } else {
+            tap(window + "/" + article);
+        }
+        servers.realm().lag = 1.5;
+        int64_t before = wealth();
+        for (int taps = 0; taps < 3; ++taps) tap(window + "/" + button);
+        photograph("company-23-slow-" + window);
+        play(5);
+        EXPECT_EQ(wealth(), before - price);
+        servers.realm().lag = 0;
+        if (article.empty()) continue;
+
+        // The button comes back with the answer, and also when the line is lost with it.
+        static_cast<sandbox::Client*>(hero.link)->close();
+        tap(window + "/" + button);
+        ASSERT_TRUE(comesTo("重连"));
+        play(6);  // before that the button doesn't work
+        tap("重连");
+        ASSERT_TRUE(playUntil([&] { return hero.link && hero.isLoaded; }));
+        play(20);
+        if (!isShown(window)) continue;
+        before = wealth();
+        tap(window + "/" + article);
+        tap(window + "/" + button);
+        EXPECT_EQ(wealth(), before - price);
+        tap(window + "/Close");
+    }
+}
+
 TEST_F(Company, TheyTrade) {
     chooseForCompanion("交易");
     ASSERT_TRUE(comesTo("QXTrade/白露"));
@@ -370,6 +425,20 @@ TEST_F(Company, TheyTrade) {
     EXPECT_TRUE(isShown("Partners/900") && isShown("确认交易"));
     offerSilver(9);
     EXPECT_FALSE(isShown("Partners/900") || isShown("确认交易"));
+    EXPECT_TRUE(isShown("QXTip/从 900 减到了 9，请看过再锁定"));
+
+    // What he takes back is told, also behind the tip about something else.
+    const int64_t staff = serialIn(other(), 3003);
+    otherAsks(ID_COMMAND_Trade_Exchange_C_AddItem, [&](auto& offer) {
+        offer.set_n64_serial(staff);
+        offer.set_dw_num(1);
+    });
+    tap("Own/Place0");
+    otherAsks(ID_COMMAND_Trade_Exchange_C_DelItem, [&](auto& offer) { offer.set_n64_serial(staff); });
+    EXPECT_TRUE(isShown("QXTip/对方取回了桃木剑"));
+    photograph("company-31-taken-back");
+    tapAt({10, 10});
+    wire->hear(ID_COMMAND_Trade_Exchange_DelItem);
     tap("Own/Place0");
     tap("取回");
     EXPECT_EQ(wire->hear(ID_COMMAND_Trade_Exchange_DelItem).n64_serial(), serialIn(hero, ruby));

@@ -1,6 +1,7 @@
 // The client hunts by itself in the wood of the living sandbox.
 #include <gtest/gtest.h>
 
+#include "base/device_id.h"
 #include "config/text_loader.h"
 #include "engine/renderer.h"
 #include "login/select_role.h"
@@ -45,6 +46,7 @@ protected:
 
         SelectRole& choice = SelectRole::getInstance();
         choice.gameStart(hunter.id, wood);
+        expect(hunter, getUUID());
         ClientState& state = ClientState::getInstance();
         state.SetLoginMapServerInfo(choice.makeMapServerLogin(hunter.id, SelectRole::MapLogin::first));
         state.setLinkState(LinkState::mapServer);

@@ -95,8 +95,10 @@ TEST_F(Adventure, AWarriorArmsHimselfAndLooksAround) {
     tap("确定");
     EXPECT_EQ(countOf(*itemOfType(redPotion)), 13);
     tap("QXRole/Close");
+    tapItem(redPotion);
+    EXPECT_TRUE(isShown("QXItemTip/使用"));
     strike('b');
-    EXPECT_FALSE(isShown("QXBag"));
+    EXPECT_FALSE(isShown("QXBag") || isShown("QXItemTip"));
     EXPECT_EQ(hero.cell, start) << "no tap has gone through a window";
 
     tap("QXMainMenu/menu");
@@ -120,7 +122,7 @@ TEST_F(Adventure, AWarriorArmsHimselfAndLooksAround) {
 
 TEST_F(Adventure, HeFightsPicksUpAndWearsTheLoot) {
     startInTheWood();
-    hero.level = 3;  // for the helmet
+    hero.level = 9;  // for the helmet, and to charge
     ASSERT_NO_FATAL_FAILURE(enter());
     Native& monster = nearestMonster();
     carry(hero, *hero.map, freeCellNear(servers.realm(), *hero.map, monster.cell + ZVMapPoint(-2, 0)));
@@ -136,6 +138,7 @@ TEST_F(Adventure, HeFightsPicksUpAndWearsTheLoot) {
     photograph("play-10-fight");
     strike(' ');
     ASSERT_TRUE(playUntil([&] { return monster.isDead(); }));
+    EXPECT_FALSE(hero.readyAt.contains(1010701)) << "he charges only when he is told to";
     EXPECT_TRUE(comesTo("Gains/经验"));
 
     drop(servers.realm(), makeItem(servers.realm(), helmet), *hero.map, hero.cell + ZVMapPoint(0, 1));
@@ -178,6 +181,10 @@ TEST_F(Adventure, HeSellsBuysStoresAndRides) {
     tap("QXShop/枣红马");
     tap("购买");
     EXPECT_TRUE(lies(horse, worn)) << "the first horse is taken out at once";
+    tapAt(find("QXShop/枣红马")->toWorld({-40, 0}));  // its picture
+    EXPECT_TRUE(isShown("QXItemTip/枣红马"));
+    strike('b');
+    EXPECT_TRUE(isShown("QXShop") && !isShown("QXItemTip"));
     tap("QXShop/Close");
     EXPECT_FALSE(isShown("QXBag"));
 

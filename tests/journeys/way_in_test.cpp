@@ -369,13 +369,14 @@ TEST_F(WayIn, AnAccountIsPlayedByItsLatestLogin) {
         });
         other.hear(ID_COMMAND_AllRoleInfo);
     };
-    const int64_t id = addRole("甲", 1, 1).id;
+    const sandbox::Player& role = addRole("甲", 1, 1);
     WirePlayer other(servers.port(), [&] { program.frame(); });
     logIn();
     logInElsewhere(other);
     confirm("与服务器断开连接");
 
-    other.ask(ID_COMMAND_LoginMapServer, [&](auto& login) { login.set_role_id(id); });
+    other.choose(role.id, role.map->id);
+    other.knock(role.id);
     other.hear(ID_COMMAND_WORD_goto_new_map);
     enterWorld();
     EXPECT_TRUE(other.hasHeard(ID_COMMAND_WORD_GetOut));

@@ -1,5 +1,7 @@
 // The road through the world: entering, walking, fighting, another map, leaving and entering again.
 #include "world/world.h"
+
+#include "base/device_id.h"
 #include "item/package_manager.h"
 #include "map/map_manager.h"
 #include "proto/Game_word.pb.h"
@@ -66,6 +68,7 @@ TEST_F(Road, GoesThroughTheLivingWorldToo) {
     program.loop.getTimers().start(&servers, "servers", [&](float seconds) { servers.step(seconds); });
 
     connectTo(servers.port(), hero.id);
+    expect(*servers.realm().findPlayer(hero.id), getUUID());
     ASSERT_TRUE(program.until([&] { return World::getInstance().IsInitLuaLayerOK() && role(friendly.id); }));
     waitForPictures();
     EXPECT_GT(PackageManager::getInstance().GetCoin(ECT_Silver), 0);

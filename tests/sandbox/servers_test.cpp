@@ -9,6 +9,8 @@
 #include "proto/Game_Trade.pb.h"
 #include "proto/Game_skill.pb.h"
 #include "proto/Game_word.pb.h"
+#include "proto/game.pb.h"
+#include "proto/login_message_defind.pb.h"
 #include "sandbox/servers/rules.h"
 #include "support/places.h"
 #include "support/wire_player.h"
@@ -59,6 +61,41 @@ TEST_F(SandboxServers, ShowStepsToOthersRefuseLeapsAndLetGoOfWhoIsLost) {
     EXPECT_TRUE(roleOf(bob).seen.contains(&roleOf(ann)));
     servers.step(20);
     EXPECT_FALSE(roleOf(bob).seen.contains(&roleOf(ann)));
+}
+
+// His id alone is known to everybody around.
+TEST_F(SandboxServers, LetInOnlyWhomHisAccountHasJustChosenOnTheSameDevice) {
+    const auto& [id, map] = std::pair(ann.id, roleOf(ann).map->id);
+    const Link* const link = roleOf(ann).link;
+    auto isLetIn = [&](const std::string& device) {
+        WirePlayer visitor(servers.port(), [this] { servers.step(0.05); });
+        visitor.ask(ID_COMMAND_LoginMapServer, [&](auto& login) {
+            login.set_role_id(id);
+            login.mutable_game_log()->set_mac_address(device);
+        });
+        for (int frames = 0; frames < 5; ++frames) servers.step(0.05);
+        return visitor.hasHeard(ID_COMMAND_WORD_goto_new_map);
+    };
+    EXPECT_FALSE(isLetIn(""));
+    bob.choose(id, map);
+    EXPECT_FALSE(isLetIn("")) << "it isn't his to choose";
+    EXPECT_EQ(roleOf(ann).link, link) << "she plays on";
+
+    // Back after a lost connection: the login tells the device.
+    WirePlayer login(servers.port(), [this] { servers.step(0.05); });
+    login.ask(ID_COMMAND_BeginLogin, [](auto& request) {
+        request.set_str_username("Ann");
+        request.set_str_uuid("phone");
+    });
+    login.hear(ID_COMMAND_AllRoleInfo);
+    EXPECT_FALSE(isLetIn("phone"));
+    login.choose(id, map);
+    login.hear(ID_COMMAND_SelectRoleResult);
+    EXPECT_FALSE(isLetIn("another"));
+    EXPECT_TRUE(isLetIn("phone"));
+    EXPECT_TRUE(isLetIn("phone")) << "no answer came, and the client asks again";
+    servers.step(600);
+    EXPECT_FALSE(isLetIn("phone"));
 }
 
 TEST_F(SandboxServers, TheirOwnPlayerJoinsATeamAndTrades) {

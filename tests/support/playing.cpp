@@ -1,5 +1,6 @@
 #include "support/playing.h"
 
+#include "base/device_id.h"
 #include "config/text_loader.h"
 #include "engine/edit_box.h"
 #include "engine/renderer.h"
@@ -54,6 +55,7 @@ void Playing::enter() {
     keepLogin(servers, hero);
     SelectRole& choice = SelectRole::getInstance();
     choice.gameStart(hero.id, hero.map->id);
+    expect(hero, getUUID());
     ClientState& state = ClientState::getInstance();
     state.SetLoginMapServerInfo(choice.makeMapServerLogin(hero.id, SelectRole::MapLogin::first));
     state.SetLoginGameServerAndPort("127.0.0.1", servers.port());

@@ -26,20 +26,34 @@ void WirePlayer::enter(const std::string& name, int profession, int sex) {
     ask(ID_COMMAND_REGISTACCOUNT, [&](auto& account) { account.set_account_name(name); });
     ask(ID_COMMAND_BeginLogin, [&](auto& login) { login.set_str_username(name); });
     const auto roles = hear(ID_COMMAND_AllRoleInfo);
+    st_SimRole role;
     if (roles.s_roleinfo_size() > 0) {
-        id = roles.s_roleinfo(0).dw_roleid();
+        role = roles.s_roleinfo(0);
     } else {
-        ask(ID_COMMAND_BeginCreateRole, [&](auto& role) {
-            role.set_w_rolename(name);
-            role.set_e_classtype(profession);
-            role.mutable_s_roleatt()->set_dw_sex(sex);
+        ask(ID_COMMAND_BeginCreateRole, [&](auto& wish) {
+            wish.set_w_rolename(name);
+            wish.set_e_classtype(profession);
+            wish.mutable_s_roleatt()->set_dw_sex(sex);
         });
-        id = hear(ID_COMMAND_CreateRoleResult).s_simroleinfo().dw_roleid();
+        role = hear(ID_COMMAND_CreateRoleResult).s_simroleinfo();
     }
-    ask(ID_COMMAND_LoginMapServer, [&](auto& login) { login.set_role_id(id); });
+    id = role.dw_roleid();
+    choose(id, role.dw_mapid());
+    knock(id);
     hear(ID_COMMAND_WORD_goto_new_map);
     ask(ID_COMMAND_Other_C_LoadComplete);
     m_frame();
+}
+
+void WirePlayer::choose(int64_t role, int map) {
+    ask(ID_COMMAND_SelectRole, [&](auto& choice) {
+        choice.set_dw_selectroleid(role);
+        choice.set_dw_map_id(map);
+    });
+}
+
+void WirePlayer::knock(int64_t role) {
+    ask(ID_COMMAND_LoginMapServer, [&](auto& login) { login.set_role_id(role); });
 }
 
 bool WirePlayer::hasHeard(int command) {

@@ -15,6 +15,10 @@ public:
     void enter(const std::string& name, int profession = 1, int sex = 1);
     int64_t id = 0;
 
+    // Steps of that, for any role: the choice at the login server, and the wish to be let in.
+    void choose(int64_t role, int map);
+    void knock(int64_t role);
+
     template <class Command, class Fill = void (*)(typename Command::Sent&)>
     void ask(
         Command command, Fill fill = [](typename Command::Sent&) {}) {

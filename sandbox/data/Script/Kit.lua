@@ -124,6 +124,40 @@ function Window:raise()
     UI.WndSetZorder(self.frame, top + 1)
 end
 
+-- For a window about something in another: closes as soon as one of the titled windows does that are open now. It can't
+-- follow only the right one, because what lies in a list's rows belongs to no window.
+function Window:closeWithOthers()
+    local others = {}
+    for _, frame in pairs(framed) do
+        if UI.WndIsLive(frame) then others[#others + 1] = frame end
+    end
+    self:every(0, function()
+        for _, frame in ipairs(others) do
+            if not UI.WndIsLive(frame) then return self:close() end
+        end
+    end)
+end
+
+-- For a button whose tap has just spent something: over a slow line a second tap would spend it again. The button
+-- rests until the server has answered, which it does in order: what it merely sends back comes behind the answer.
+local resting, requests = {}, 0
+
+function KitCalls.answered(request)
+    local button = resting[request]
+    resting[request] = nil
+    if button then Kit.enable(button, true) end
+end
+
+function Window:rest(button)
+    local patience = 20  -- seconds; by then the client has given up a silent line, and the answer is lost
+    requests = requests + 1
+    local request = tostring(requests)
+    resting[request] = button
+    Kit.enable(button, false)
+    QX_SYS.SndLuaMessage("echo", "KitCalls.answered", request)
+    self:after(patience, function() KitCalls.answered(request) end)
+end
+
 -- A framed window in the middle of the screen. More options: `side` ("left" or "right" of the middle, for two that
 -- are used together), `x` and `y`, `noClose`, or `onCloseButton` in place of closing.
 function Kit.window(name, title, width, height, options)

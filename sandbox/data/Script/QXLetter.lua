@@ -21,10 +21,12 @@ function QXLetter.main(receiver)
     Kit.tipButtons(slot, {{"取下", function() attach("0") end}})
 
     -- The server closes the window when the letter is on its way. A refused one stays, to be sent again.
-    Kit.button(frame, 152, 350, 200, "寄出", function()
+    local button = Kit.button(frame, 152, 350, 200, "寄出")
+    Kit.onTap(button, function()
         local amount = tonumber(Kit.typed(silver)) or 0
         if amount > tonumber(Kit.own("Coin")) then return Kit.tip("银两不够") end
         QX_SYS.Email_Send("0", "", Kit.typed(name), Kit.typed(words), 0, amount, (Kit.itemIn(slot)))
+        window:rest(button)
     end)
     QXBag.openBeside(window, function(serial) return Goods.handOver(serial, "附上", attach) end)
 end

@@ -35,10 +35,13 @@ function QXMall.main()
     end
     shelf = Goods.shelf(frame, Kit.margin, 124, 720, 408, {columns = 3, onChoose = wish})
     shelf:addStepper(frame, 24, 544, 99)
+    local button = Kit.button(frame, 600, 542, 140, "购买")
     QXMallBuyUI.Btn_OKFun = function()
-        if shelf.chosen then wish() else Kit.tip("先选一件物品") end
+        if not shelf.chosen then return Kit.tip("先选一件物品") end
+        window:rest(button)
+        wish()
     end
-    QX_UI.ButtonSetClickLua(Kit.button(frame, 600, 542, 140, "购买"), "QXMallBuyUI.Btn_OKFun")
+    QX_UI.ButtonSetClickLua(button, "QXMallBuyUI.Btn_OKFun")
     Kit.money(frame, 470, 92, "yuanbao")
     Kit.button(frame, 640, Kit.top, 100, "充值", topUp, {style = "quiet"})
 

@@ -12,12 +12,13 @@ local function goodsOf(merchant, page)
     end)
 end
 
--- A request buys one piece, so an order is given only when all of it can be had.
+-- A request buys one piece, so an order is given only when all of it can be had. Answers whether it was.
 local function buy(merchant, merchantId, goods, count)
     if goods.price * count > tonumber(Kit.own("Coin")) then return Kit.tip("银两不够") end
     local slots = math.ceil(count / Kit.itemType(goods.typeId).StackNumber)
     if slots > SYS.Bag_GetOpenCount() - #SYS.Bag_GetAllItemID() then return Kit.tip("背包放不下") end
     for _ = 1, count do SYS.Shop_Buy(merchant, merchantId, goods.typeId, 0) end
+    return true
 end
 
 local function offerToBuy(merchant, merchantId, serial, itemType)
@@ -44,8 +45,9 @@ function QXShop.main(who, remark)
     end
     shelf = Goods.shelf(frame, Kit.margin, 124, 464, 392, {onChoose = showTotal})
     shelf:addStepper(frame, 24, 572, 20)
-    Kit.button(frame, 344, 570, 140, "购买", shelf:withChosen(function(goods)
-        buy(merchant, merchantId, goods, countOf(goods))
+    local button = Kit.button(frame, 344, 570, 140, "购买")
+    Kit.onTap(button, shelf:withChosen(function(goods)
+        if buy(merchant, merchantId, goods, countOf(goods)) then window:rest(button) end
     end))
 
     local pages = {}

@@ -18,7 +18,11 @@ function QXStallVisit.main(keeperId)
     end
     shelf = Goods.shelf(frame, Kit.margin, Kit.top, 464, 412, {empty = "都卖完了", onChoose = showTotal})
     shelf:addStepper(frame, 24, 534, 99)
-    Kit.button(frame, 344, 532, 140, "购买", shelf:withChosen(function(goods) QX_SYS.Stall_ReqBuy(goods.key, countOf(goods)) end))
+    local button = Kit.button(frame, 344, 532, 140, "购买")
+    Kit.onTap(button, shelf:withChosen(function(goods)
+        QX_SYS.Stall_ReqBuy(goods.key, countOf(goods))
+        window:rest(button)
+    end))
 
     window:on("Stall_MsgEvent", function(what, roleId)
         if what == "RecvClose" and roleId == keeperId then return window:close() end

@@ -52,6 +52,20 @@ local function addOffer(frame, y, name, side)
     return offer
 end
 
+-- What the partner takes away after one has looked, and what he changes after one has locked, is said over all windows.
+-- His offer still shows what it was.
+local function tellLoss(offer, what, value, wasLocked)
+    local loss
+    if offer[what] then
+        local before = QX_UI.WndGetText(offer[what])
+        loss = tonumber(value) < tonumber(before) and "对方给的钱从 " .. before .. " 减到了 " .. value
+    else
+        local _, typeId = Kit.itemIn(offer.slots[value])
+        loss = typeId ~= 0 and "对方取回了" .. Kit.itemType(typeId).Name
+    end
+    if loss or wasLocked then Kit.tip((loss or "对方改了交易") .. (wasLocked and "，请看过再锁定" or "")) end
+end
+
 local function showLock(offer, isLocked)
     Kit.setText(offer.lock, isLocked and "已锁定" or "未锁定")
     QX_UI.StaticSetColor(offer.lock, isLocked and color.good or color.dim)
@@ -59,14 +73,14 @@ end
 
 function QXTrade.main(partnerName)
     local window = Kit.window("QXTrade", "交易", 504, 640, {side = "left"})
-    local frame, isOver, isConfirmed = window.frame, false, false
+    local frame, isOver, isLocked, isConfirmed = window.frame, false, false, false
     local offers = {[partners] = addOffer(frame, Kit.top, partnerName, partners), [own] = addOffer(frame, 318, Kit.own("Name"), own)}
     local buttons = Kit.group(frame, Kit.margin, 572, 464, 48)
 
     local function showState()
         local locks = SYS.Exchange_GetLockState()
         local areBothLocked = locks.MyLock and locks.PlayerLock
-        isConfirmed = isConfirmed and areBothLocked
+        isLocked, isConfirmed = locks.MyLock, isConfirmed and areBothLocked
         showLock(offers[own], locks.MyLock)
         showLock(offers[partners], locks.PlayerLock)
         Kit.clear(buttons)
@@ -91,8 +105,11 @@ function QXTrade.main(partnerName)
     window:on("Exchange_MsgEvent", function(what, value, side)
         if what == "RecvCancel" then Kit.tip("交易取消了") end
         if what == "RecvCancel" or (what == "RecvConfirm" and value ~= noRoom) then return finish() end
-        if what == "RecvAddItem" or what == "RecvBackBag" then SYS.Exchange_UpdateItemNode(offers[side].slots[value], value, side) end
-        if offers[side] and offers[side][what] then Kit.setText(offers[side][what], value) end
+        local isItem = what == "RecvAddItem" or what == "RecvBackBag"
+        local amount = offers[side] and offers[side][what]
+        if side == partners and (isItem or amount) then tellLoss(offers[side], what, value, isLocked) end
+        if isItem then SYS.Exchange_UpdateItemNode(offers[side].slots[value], value, side) end
+        if amount then Kit.setText(amount, value) end
         showState()
     end)
     showState()
