@@ -124,17 +124,20 @@ function Window:raise()
     UI.WndSetZorder(self.frame, top + 1)
 end
 
--- For a window about something in another: closes as soon as one of the titled windows does that are open now. It can't
--- follow only the right one, because what lies in a list's rows belongs to no window.
-function Window:closeWithOthers()
-    local others = {}
-    for _, frame in pairs(framed) do
-        if UI.WndIsLive(frame) then others[#others + 1] = frame end
-    end
+-- The outermost widget around this one, which is its window if it has any. An item of a list has no parent, and notes
+-- its list instead.
+local function outermost(widget)
+    local parent = UI.WndGetParentM(widget)
+    if parent == 0 then parent = tonumber(UI.WndGetString(widget)) or 0 end
+    return parent == 0 and widget or outermost(parent)
+end
+
+-- For a window about something in another one: closes with that. A link in the chat has none, and comes and goes.
+function Window:closeWithThatOf(widget)
+    local other = outermost(widget)
+    if not UI.WndIsLive(other) then return end
     self:every(0, function()
-        for _, frame in ipairs(others) do
-            if not UI.WndIsLive(frame) then return self:close() end
-        end
+        if not UI.WndIsLive(other) then self:close() end
     end)
 end
 
@@ -396,6 +399,7 @@ function List:fill(entries, draw)
     for index, entry in ipairs(entries) do
         local item = UI.ListAddNewItem(self.handle, index)
         Kit.callback(item, function() self:choose(index) end)
+        UI.WndSetString(item, self.handle)
         Kit.clear(item)
         local row = UI.Nivra_ImageCreate(item, "", Theme.ground.row, rowGap / 2, rowGap / 2)
         UI.WndSetSize(row, self.rowWidth, self.rowHeight)
