@@ -143,19 +143,23 @@ end
 
 -- For a button whose tap has just spent something: over a slow line a second tap would spend it again. The button
 -- rests until the server has answered, which it does in order: what it merely sends back comes behind the answer.
+-- `onAnswer` is optional.
 local resting, requests = {}, 0
 
 function KitCalls.answered(request)
-    local button = resting[request]
+    local wake = resting[request]
     resting[request] = nil
-    if button then Kit.enable(button, true) end
+    if wake then wake() end
 end
 
-function Window:rest(button)
+function Window:rest(button, onAnswer)
     local patience = 20  -- seconds; by then the client has given up a silent line, and the answer is lost
     requests = requests + 1
     local request = tostring(requests)
-    resting[request] = button
+    resting[request] = function()
+        Kit.enable(button, true)
+        if onAnswer then onAnswer() end
+    end
     Kit.enable(button, false)
     QX_SYS.SndLuaMessage("echo", "KitCalls.answered", request)
     self:after(patience, function() KitCalls.answered(request) end)
