@@ -1,5 +1,7 @@
 #include "base/cfg_reader.h"
 
+#include <utility>
+
 #include "base/day_time.h"
 #include "engine/files.h"
 
@@ -75,9 +77,10 @@ std::vector<std::string> CFGReader2::getKeys(const std::string& section) const {
     return keys;
 }
 
-void CFGReader2::set_profile_string(const std::string& section, const std::string& key,
+bool CFGReader2::set_profile_string(const std::string& section, const std::string& key,
                                     const std::string& value) {
-    m_sections[section][key] = value;
+    const auto [entry, isNew] = m_sections[section].try_emplace(key, value);
+    return isNew || std::exchange(entry->second, value) != value;
 }
 
 int CFGReader2::write(const std::string& path) const {

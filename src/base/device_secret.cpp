@@ -8,38 +8,57 @@
 
 #include "base/codecs.h"
 #include "engine/files.h"
+#include "engine/view.h"
 
 namespace base {
 
 // Hidden form: the nonce, the enciphered secret and the mark that proves it unchanged (AES-256-GCM).
 static constexpr size_t keySize = 32, nonceSize = 12, markSize = 16;
+static constexpr const char* keyName = "device.key";
 
 static std::string randomBytes(size_t size) {
     std::string bytes(size, '\0');
     return RAND_bytes(reinterpret_cast<unsigned char*>(bytes.data()), size) == 1 ? bytes : "";
 }
 
-static std::string makeKey(const std::string& folder) {
-    std::error_code error;
-    std::string key = randomBytes(keySize);
-    engine::Files::getInstance().makeDirectories(folder);
-    std::filesystem::permissions(folder, std::filesystem::perms::owner_all, error);
-    if (error || !engine::Files::getInstance().write(folder + "device.key", key)) return "";
-    return key;
+// A phone's backups take the settings along, but never this folder. A key that an earlier version left beside
+// the settings moves there, and serves where it is when it can't.
+static std::string keyFolderOnPhone(const std::string& besideSettings) {
+    const engine::Files& files = engine::Files::getInstance();
+    const std::string folder =
+        (std::filesystem::path(files.getWritablePath()) / "../no_backup/").lexically_normal();
+    if (!files.exists(besideSettings + keyName)) return folder;
+    files.makeDirectories(folder);
+    return files.rename(besideSettings + keyName, folder + keyName) ? folder : besideSettings;
 }
 
-static std::string keyOfUser() {
+static std::string keyFolder() {
     auto folderIn = [](const char* variable) {
         const char* folder = std::getenv(variable);
         return std::string(folder ? folder : "");
     };
+    const std::string besideSettings = engine::Files::getInstance().getWritablePath() + "key/";
+    if (engine::View::getInstance().isOnPhone()) return keyFolderOnPhone(besideSettings);
     std::string folder = folderIn("XDG_DATA_HOME");
     if (folder.empty() && !folderIn("HOME").empty()) folder = folderIn("HOME") + "/.local/share";
-    // An Android app has neither variable, but its writable folder is private to it.
-    folder =
-        folder.empty() ? engine::Files::getInstance().getWritablePath() + "key/" : folder + "/game_client/";
-    std::string key = engine::Files::getInstance().readText(folder + "device.key");
-    return key.size() == keySize ? key : makeKey(folder);
+    return folder.empty() ? besideSettings : folder + "/game_client/";
+}
+
+static void keep(const std::string& key, const std::string& folder) {
+    std::error_code error;
+    engine::Files::getInstance().makeDirectories(folder);
+    std::filesystem::permissions(folder, std::filesystem::perms::owner_all, error);
+    if (!error) engine::Files::getInstance().write(folder + keyName, key);
+}
+
+// A new key that can't be written serves until the process ends.
+static std::string keyOfUser() {
+    static const std::string made = randomBytes(keySize);
+    const std::string folder = keyFolder();
+    const std::string key = engine::Files::getInstance().readText(folder + keyName);
+    if (key.size() == keySize) return key;
+    keep(made, folder);
+    return made;
 }
 
 static std::function<std::string()>& keySource() {

@@ -14,7 +14,8 @@ std::string hideSecret(const std::string& secret);
 std::optional<std::string> revealSecret(const std::string& hidden);
 
 // Hands in the system's secure key storage at the start: a function that gives the same 32 bytes every time.
-// Without one the key lies in a file of the user's own data folder, which nobody else can read.
+// Without one the key lies in a file that nobody else can read: in the user's own data folder, on a phone in
+// the one that backups leave out.
 void setDeviceKey(std::function<std::string()> source);
 
 }  // namespace base

@@ -1,9 +1,16 @@
 #include "base/settings.h"
 
+#include <chrono>
+#include <condition_variable>
 #include <cstdlib>
+#include <memory>
+#include <mutex>
+#include <utility>
 
 #include "base/device_secret.h"
+#include "base/thread.h"
 #include "engine/files.h"
+#include "engine/main_loop.h"
 
 namespace base {
 
@@ -11,18 +18,28 @@ static std::string writable(const std::string& fileName) {
     return engine::Files::getInstance().getWritablePath() + fileName;
 }
 
+static std::mutex memoryMutex;  // guards what is held of all files, and their list
+static std::mutex diskMutex;    // held while writing, so that no write overtakes another
+
 static std::vector<SettingsFile*>& filesInUse() {
     static auto* files = new std::vector<SettingsFile*>;
     return *files;
 }
 
 SettingsFile::SettingsFile(const std::string& fileName) : m_fileName(fileName), m_reader(writable(fileName)) {
+    std::lock_guard lock(memoryMutex);
     filesInUse().push_back(this);
 }
 
 std::string SettingsFile::getString(const std::string& section, const std::string& key,
                                     const std::string& fallback) const {
+    std::lock_guard lock(memoryMutex);
     return m_reader.get_profile_string(section, key, fallback);
+}
+
+std::vector<std::string> SettingsFile::getKeys(const std::string& section) const {
+    std::lock_guard lock(memoryMutex);
+    return m_reader.getKeys(section);
 }
 
 int SettingsFile::getInt(const std::string& section, const std::string& key, int fallback) const {
@@ -34,8 +51,8 @@ int64_t SettingsFile::getInt64(const std::string& section, const std::string& ke
 }
 
 void SettingsFile::setString(const std::string& section, const std::string& key, const std::string& value) {
-    m_reader.set_profile_string(section, key, value);
-    m_changed.emplace(section, key);
+    std::lock_guard lock(memoryMutex);
+    if (m_reader.set_profile_string(section, key, value)) m_changed.emplace(section, key);
 }
 
 void SettingsFile::setInt(const std::string& section, const std::string& key, int value) {
@@ -46,18 +63,83 @@ void SettingsFile::setInt64(const std::string& section, const std::string& key, 
     setString(section, key, std::to_string(value));
 }
 
-void SettingsFile::flush() {
+// The rest of the file stays as another client may have written it. The old file or the new one stands at any
+// moment. After a failure the next write tries again.
+void SettingsFile::write() {
+    std::unique_lock lock(memoryMutex);
     if (m_changed.empty()) return;
+    const CFGReader2 settings = m_reader;
+    auto changed = std::exchange(m_changed, {});
+    lock.unlock();
+
     const std::string path = writable(m_fileName);
     CFGReader2 file(path);
-    if (file.isEmpty()) file = m_reader;  // it is new, or was lost meanwhile
-    for (const auto& [section, key] : m_changed)
-        file.set_profile_string(section, key, m_reader.get_profile_string(section, key, ""));
-    if (file.write(path) == 0) m_changed.clear();
+    if (file.isEmpty()) file = settings;  // it is new, or was lost meanwhile
+    for (const auto& [section, key] : changed)
+        file.set_profile_string(section, key, settings.get_profile_string(section, key, ""));
+    if (file.write(path) == 0) return;
+    lock.lock();
+    m_changed.merge(changed);
 }
 
 void SettingsFile::flushChanged() {
-    for (SettingsFile* file : filesInUse()) file->flush();
+    std::lock_guard disk(diskMutex);
+    std::unique_lock lock(memoryMutex);
+    const std::vector<SettingsFile*> files = filesInUse();
+    lock.unlock();
+    for (SettingsFile* file : files) file->write();
+}
+
+// The thread that writes what flush() asks for.
+namespace {
+struct Writer {
+    std::condition_variable wake;
+    bool isAsked = false;  // guarded by memoryMutex, like what is written
+    std::unique_ptr<c_thread> thread;
+};
+}  // namespace
+
+// Never destroyed, as its thread may still wait when the process ends.
+static Writer& writer() {
+    static auto* instance = new Writer;
+    return *instance;
+}
+
+static void* writeWhenAsked(void* thread) {
+    const auto hasEnded = [thread] { return !static_cast<c_thread*>(thread)->isRunning(); };
+    std::unique_lock lock(memoryMutex);
+    while (true) {
+        writer().wake.wait(lock, [&] { return writer().isAsked || hasEnded(); });
+        if (hasEnded()) return nullptr;
+        writer().isAsked = false;
+        lock.unlock();
+        SettingsFile::flushChanged();
+        lock.lock();
+        writer().wake.wait_for(lock, std::chrono::seconds(1), hasEnded);
+    }
+}
+
+static void wakeWriter(void*) {
+    { std::lock_guard lock(memoryMutex); }  // it is either before its test or waiting
+    writer().wake.notify_all();
+}
+
+static void endWriter() {
+    writer().thread = nullptr;
+    SettingsFile::flushChanged();
+}
+
+void SettingsFile::flush() {
+    if (!writer().thread) {
+        writer().thread = std::make_unique<c_thread>(writeWhenAsked, wakeWriter, nullptr);
+        engine::MainLoop::getInstance().atClose(endWriter);
+    }
+    if (!writer().thread->isStarted()) return flushChanged();
+    {
+        std::lock_guard lock(memoryMutex);
+        writer().isAsked = true;
+    }
+    writer().wake.notify_all();
 }
 
 template <class Settings>

@@ -1,5 +1,5 @@
 // The player's settings, one file each in the writable directory. A file is read when its object is first
-// used; a setting changes memory only, until flush() writes it. Several clients may share the files.
+// used; a setting changes memory only, until flush() has it written. Several clients may share the files.
 #pragma once
 
 #include <cstdint>
@@ -20,17 +20,15 @@ public:
                                   const std::string& fallback) const;
     int getInt(const std::string& section, const std::string& key, int fallback) const;
     int64_t getInt64(const std::string& section, const std::string& key, int64_t fallback) const;
-    std::vector<std::string> getKeys(const std::string& section) const { return m_reader.getKeys(section); }
+    std::vector<std::string> getKeys(const std::string& section) const;
 
     virtual void setString(const std::string& section, const std::string& key, const std::string& value);
     void setInt(const std::string& section, const std::string& key, int value);
     void setInt64(const std::string& section, const std::string& key, int64_t value);
 
-    // Writes what was set since the last call, and leaves the rest of the file as another client may have
-    // written it. The old file or the new one stands at any moment. After a failure the next call tries
-    // again.
+    // Has what was set written within a second, on another thread and at most once a second.
     void flush();
-    // Every file that is in use. Also called when the process ends.
+    // Writes all files now, and waits for the disk. Also called when the process ends.
     static void flushChanged();
 
 protected:
@@ -42,9 +40,12 @@ protected:
     static Settings& only();
 
 private:
+    void write();
+
     std::string m_fileName;
+    // Both are read by the thread that writes.
     CFGReader2 m_reader;
-    std::set<std::pair<std::string, std::string>> m_changed;  // sections and keys, since the last flush
+    std::set<std::pair<std::string, std::string>> m_changed;  // sections and keys, since the last write
 };
 
 }  // namespace base

@@ -9,10 +9,11 @@ extern "C" {
 }
 
 #include <array>
+#include <atomic>
 #include <chrono>
-#include <condition_variable>
 #include <mutex>
 #include <numbers>
+#include <span>
 #include <thread>
 
 #include "engine/files.h"
@@ -27,10 +28,9 @@ namespace {
 
 constexpr int samplesPerSecond = 44100, channels = 2;
 
-// What is mixed at once.
-constexpr std::chrono::milliseconds blockTime{10};
+// What is mixed at once: 10 ms.
 using Block = std::array<float, samplesPerSecond * channels / 100>;
-constexpr int blocksAhead = 4;                       // what starts now is heard after these
+constexpr size_t blocksAhead = 75;                   // of each sound: some devices take 0.4 seconds at once
 constexpr ptrdiff_t mostVoices = 64;                 // besides those that fade out
 constexpr std::chrono::seconds timeBetweenTries{2};  // to open a device
 
@@ -39,28 +39,45 @@ struct Closer {
     void operator()(SwrContext* converter) const { swr_free(&converter); }
 };
 
-// The samples of a file in the form of the mix.
+// The samples of a file in the form of the mix. One thread reads them ahead, another mixes them.
 class SoundReader {
 public:
-    explicit SoundReader(const std::string& path) : m_file(MediaFile::open(path, MediaFile::Stream::sound)) {}
+    SoundReader(const std::string& path, bool loop) : m_path(path), m_loop(loop) {
+        m_file = MediaFile::open(m_path, MediaFile::Stream::sound);
+        readAhead();
+    }
 
-    // Adds the next samples to a block, while the volume goes from one value to another; false when the sound
-    // has ended.
-    bool mixInto(Block& block, bool loop, float from, float to) {
-        const float step = (to - from) / block.size();
+    // Makes up for what has been mixed meanwhile.
+    void readAhead() {
         bool readSomething = true;
-        for (auto sample = block.begin(); sample != block.end();) {
+        while (!m_hasEnded && m_end - m_begin < m_samples.size()) {
             if (m_left == 0 && !convertNext()) {
-                if (!loop || !m_file || !std::exchange(readSomething, false)) return false;
-                m_file->rewind();
+                m_hasEnded = !m_loop || !m_file || !std::exchange(readSomething, false);
+                if (!m_hasEnded) m_file = MediaFile::open(m_path, MediaFile::Stream::sound);
                 continue;
             }
             readSomething = true;
-            for (; m_left > 0 && sample != block.end(); --m_left, ++sample) {
-                *sample += *m_next++ * (from + step * (sample - block.begin()));
-            }
+            const size_t end = m_end, place = end % m_samples.size();
+            const size_t count =
+                std::min({m_left, m_begin + m_samples.size() - end, m_samples.size() - place});
+            std::copy_n(m_next, count, &m_samples[place]);
+            m_next += count;
+            m_left -= count;
+            m_end = end + count;
         }
-        return true;
+    }
+
+    // Adds the next samples to a block, while the volume goes from one value to another; false when the sound
+    // has ended.
+    bool mixInto(Block& block, float from, float to) {
+        const bool hasEnded = m_hasEnded;  // asked first, for more may come meanwhile
+        const size_t begin = m_begin, count = std::min(block.size(), m_end - begin);
+        if (count < block.size() && !hasEnded) return true;  // it comes too late for this block
+        const float* samples = &m_samples[begin % m_samples.size()];
+        const float step = (to - from) / block.size();
+        for (size_t i = 0; i < count; ++i) block[i] += samples[i] * (from + step * i);
+        m_begin = begin + count;
+        return count == block.size();
     }
 
 private:
@@ -92,11 +109,18 @@ private:
         return false;
     }
 
+    const std::string m_path;
+    const bool m_loop;
     std::unique_ptr<MediaFile> m_file;
     std::unique_ptr<SwrContext, Closer> m_converter{swr_alloc()};
     std::unique_ptr<AVFrame, Closer> m_converted{av_frame_alloc()};
-    const float* m_next = nullptr;
+    const float* m_next = nullptr;  // of the converted piece
     size_t m_left = 0;
+
+    // What is read and not yet mixed goes from one count to the other, round and round in the array.
+    std::array<float, blocksAhead * std::tuple_size_v<Block>> m_samples;
+    std::atomic<size_t> m_begin{0}, m_end{0};
+    std::atomic<bool> m_hasEnded{false};  // nothing comes after m_end
 };
 
 // Turns the mix down where it would pass 1, which a device cuts off flat, and slowly up again afterwards.
@@ -152,20 +176,29 @@ struct Audio::Voice {
     // Without a click: a change of the volume is spread over the whole block. False when the sound has ended.
     bool mixInto(Block& block) {
         const float before = std::exchange(heard, wanted());
-        return sound->mixInto(block, loop, before, heard) && !stopped;
+        return sound->mixInto(block, before, heard) && !stopped;
     }
 };
 
-// The thread that owns the voices, and the device that it feeds a little ahead of time.
+// The voices and the device. Its thread mixes what it wants when it wants it, and waits for nobody. Another
+// thread opens the device and reads the sounds ahead.
 class Audio::Mixer {
 public:
     using Command = std::function<void(std::vector<Voice>&)>;
 
-    // Runs the command on the thread, before the next block.
+    // Runs the command before the next block is mixed.
     void post(Command command) {
+        {
+            std::lock_guard lock(m_mutex);
+            m_commands.push_back(std::move(command));
+        }
+        wake();
+    }
+
+    // Reads the sound ahead from now on, as long as somebody else holds it.
+    void keep(std::shared_ptr<SoundReader> sound) {
         std::lock_guard lock(m_mutex);
-        m_commands.push_back(std::move(command));
-        m_wake.notify_one();
+        m_opened.push_back(std::move(sound));
     }
 
     void start() {
@@ -180,17 +213,33 @@ private:
     using Clock = std::chrono::steady_clock;
 
     void close() {
-        post([this](std::vector<Voice>&) { m_stopping = true; });
+        m_stopping = true;
+        wake();
         m_thread.join();
+        m_next = m_block.end();
+        m_voices.clear();
+        m_sounds.clear();
+        std::lock_guard lock(m_mutex);
         m_commands.clear();
+        m_opened.clear();
+    }
+
+    void wake() {
+        m_isWanted = true;
+        m_isWanted.notify_one();
     }
 
     void work() {
-        std::vector<Voice> voices;
         while (!m_stopping) {
-            for (const Command& command : takeCommands(!anyPlays(voices))) command(voices);
-            if (anyPlays(voices)) keepDevice();
-            queueBlocks(voices);
+            m_isWanted.wait(false);
+            m_isWanted = false;
+            keepDevice();
+            readAhead();
+            if (m_device != 0) continue;
+            // The sounds run their time all the same.
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            std::array<float, samplesPerSecond * channels / 10> unheard;
+            give(unheard);
         }
         closeDevice();
         SDL_TLSCleanup();  // the thread isn't SDL's own
@@ -207,6 +256,10 @@ private:
         wanted.format = AUDIO_F32SYS;
         wanted.channels = channels;
         wanted.samples = 1024;
+        wanted.userdata = this;
+        wanted.callback = [](void* self, Uint8* samples, int size) {
+            static_cast<Mixer*>(self)->give({reinterpret_cast<float*>(samples), size / sizeof(float)});
+        };
         const bool begun = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
         // Where there is none at all, the system complains at length of each try.
         const bool mayOpen = begun && (!m_isMissed || SDL_GetNumAudioDevices(0) != 0);
@@ -226,51 +279,65 @@ private:
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
 
-    static bool anyPlays(const std::vector<Voice>& voices) {
-        return std::any_of(voices.begin(), voices.end(), std::mem_fn(&Voice::plays));
-    }
-
-    // Waits for a command, or for the time of the next block.
-    std::vector<Command> takeCommands(bool silent) {
-        std::unique_lock lock(m_mutex);
-        auto any = [this] { return !m_commands.empty(); };
-        if (silent) {
-            m_wake.wait(lock, any);
-        } else {
-            m_wake.wait_for(lock, std::chrono::milliseconds(5), any);
+    void readAhead() {
+        {
+            std::lock_guard lock(m_mutex);
+            for (auto& sound : m_opened) m_sounds.push_back(std::move(sound));
+            m_opened.clear();
         }
-        return std::exchange(m_commands, {});
+        std::erase_if(m_sounds, [](const auto& sound) { return sound.use_count() == 1; });
+        for (const auto& sound : m_sounds) sound->readAhead();
     }
 
-    // Handed over at once, so that the device never runs dry between the first blocks of a sound.
-    void queueBlocks(std::vector<Voice>& voices) {
-        m_blocks.clear();
-        for (int queued = countQueued(); queued < blocksAhead && anyPlays(voices); ++queued) {
-            Block& block = m_blocks.emplace_back();
-            std::erase_if(voices, [&](Voice& voice) { return voice.plays() && !voice.mixInto(block); });
-            m_limiter.apply(block);
+    // Wakes the other thread while there is something for it to do.
+    void give(std::span<float> samples) {
+        bool isUsed = false;
+        for (float& sample : samples) {
+            if (m_next == m_block.end()) isUsed |= mixBlock();
+            sample = *m_next++;
         }
-        if (m_device != 0) SDL_QueueAudio(m_device, m_blocks.data(), m_blocks.size() * sizeof(Block));
-        m_unheardUntil = std::max(m_unheardUntil, Clock::now()) + m_blocks.size() * blockTime;
+        if (isUsed) wake();
     }
 
-    int countQueued() const {
-        if (m_device != 0) return static_cast<int>(SDL_GetQueuedAudioSize(m_device) / sizeof(Block));
-        // After a silence nothing is ahead, however long it was.
-        return static_cast<int>(std::max(m_unheardUntil - Clock::now(), Clock::duration(0)) / blockTime);
+    // False when nothing has played or changed.
+    bool mixBlock() {
+        const std::vector<Command> commands = takeCommands();
+        for (const Command& command : commands) command(m_voices);
+        bool isUsed = !commands.empty();
+        m_block.fill(0);
+        std::erase_if(m_voices, [&](Voice& voice) {
+            if (!voice.plays()) return false;
+            isUsed = true;
+            return !voice.mixInto(m_block);
+        });
+        m_limiter.apply(m_block);
+        m_next = m_block.begin();
+        return isUsed;
     }
 
-    SDL_AudioDeviceID m_device = 0;    // 0 without a sound device
-    Clock::time_point m_nextTry;       // to open one
-    bool m_isMissed = false;           // the log says so
-    Clock::time_point m_unheardUntil;  // without a device: when the blocks mixed so far would end
-    std::vector<Block> m_blocks;
+    // Those that come in this very moment wait for the next block.
+    std::vector<Command> takeCommands() {
+        std::unique_lock lock(m_mutex, std::try_to_lock);
+        return lock ? std::exchange(m_commands, {}) : std::vector<Command>();
+    }
+
+    // Of the device's thread, or of the other while there is no device.
+    std::vector<Voice> m_voices;
     Limiter m_limiter;
+    Block m_block;
+    Block::iterator m_next = m_block.end();
+
+    // Of the other thread.
+    SDL_AudioDeviceID m_device = 0;  // 0 without a sound device
+    Clock::time_point m_nextTry;     // to open one
+    bool m_isMissed = false;         // the log says so
+    std::vector<std::shared_ptr<SoundReader>> m_sounds;
+
     std::mutex m_mutex;
-    std::condition_variable m_wake;
     std::vector<Command> m_commands;
+    std::vector<std::shared_ptr<SoundReader>> m_opened;
+    std::atomic<bool> m_isWanted{false}, m_stopping{false};
     std::thread m_thread;
-    bool m_stopping = false;  // set by the last command
 };
 
 Audio& Audio::getInstance() {
@@ -312,9 +379,9 @@ int Audio::start(const std::string& path, bool loop, float volume, bool ofFilm) 
         }
         voices.push_back({id, loop, std::clamp(volume, 0.f, 1.f), ofFilm});
     });
-    // Opening may take longer than the mixer is ahead.
     TaskPool::getInstance().run(TaskPool::Kind::sounds, [=, this] {
-        auto sound = std::make_shared<SoundReader>(path);
+        auto sound = std::make_shared<SoundReader>(path, loop);
+        m_mixer->keep(sound);
         change(id, [=](Voice& voice) { voice.begin(sound); });
     });
     return id;

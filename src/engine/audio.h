@@ -1,5 +1,5 @@
-// Plays sound files, as many at once as wanted. They are read and mixed on a thread of their own; on a
-// machine without a sound device they run their time unheard.
+// Plays sound files, as many at once as wanted. They are read ahead on a thread of their own, and mixed when
+// the sound device asks for more; on a machine without one they run their time unheard.
 #pragma once
 
 #include <functional>

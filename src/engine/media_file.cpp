@@ -129,18 +129,6 @@ AVFrame* MediaFile::read() {
     return parts.frame.get();
 }
 
-void MediaFile::rewind() {
-    Parts& parts = *m_parts;
-    // What is heard or seen first may come after pieces that tell the decoder what to leave out. Some kinds
-    // of files know no earlier time, though.
-    int64_t first = parts.stream->start_time == AV_NOPTS_VALUE ? 0 : parts.stream->start_time;
-    for (int64_t time : {int64_t{0}, first}) {
-        if (av_seek_frame(parts.file.get(), parts.stream->index, time, AVSEEK_FLAG_BACKWARD) >= 0) break;
-    }
-    avcodec_flush_buffers(parts.decoder.get());
-    parts.fileEnded = false;
-}
-
 double MediaFile::getTime() const {
     const Parts& parts = *m_parts;
     int64_t first = parts.stream->start_time == AV_NOPTS_VALUE ? 0 : parts.stream->start_time;

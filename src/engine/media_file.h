@@ -1,4 +1,5 @@
-// One stream of a sound or film file, decoded piece by piece. For one thread at a time.
+// One stream of a sound or film file, decoded piece by piece. For one thread at a time. What is repeated is
+// opened anew: only so does each kind of file begin the second time as it did the first.
 #pragma once
 
 #include <memory>
@@ -18,7 +19,6 @@ public:
 
     // The next piece, or null at the end. It lasts until the next call.
     AVFrame* read();
-    void rewind();
 
     // When the piece that was read last begins, in seconds from the beginning of the file.
     double getTime() const;

@@ -2,7 +2,8 @@
 //
 // A program of the game uses these names: attributes a_position (vec4, already in design units),
 // a_color (vec4, premultiplied) and a_texCoord (vec2); uniforms u_projection (mat4) and u_texture
-// (sampler2D). It is written for OpenGL ES 2 or 3.
+// (sampler2D). It is written for OpenGL ES 2 or 3. Its fragment text declares places in the picture `highp`,
+// or the picture blurs on some phones.
 #pragma once
 
 #include <string>

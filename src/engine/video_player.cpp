@@ -93,7 +93,7 @@ private:
                 continue;
             }
             if (!m_looping || isFirst) break;  // a film without pictures isn't repeated
-            file->rewind();
+            file = MediaFile::open(path, MediaFile::Stream::picture);
             begin = last + step;
             isFirst = true;
         }

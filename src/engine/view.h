@@ -41,6 +41,7 @@ public:
 
     // Before the window opens. A phone may turn it only afterwards, or never; the picture always lies flat.
     void setOnPhone() { m_onPhone = true; }
+    bool isOnPhone() const { return m_onPhone; }
 
     // The attributes that the context is asked for; set before the window opens.
     struct ContextAttributes {

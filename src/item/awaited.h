@@ -6,13 +6,13 @@
 #include <optional>
 
 #include "base/clock.h"
-#include "net/tcp_socket.h"
 
 namespace item {
 
-// Milliseconds after which a request counts as unanswered. The connection has ended by then if the request
-// hasn't reached the server.
-inline constexpr int64_t answerTimeout = c_tcp_socket::acknowledgementLimit + 5'000;
+// Milliseconds after which a request counts as unanswered. Twice the silence that ends a connection in the
+// world: a line that comes back before has delivered the request by then, since the pauses between the
+// system's attempts double.
+inline constexpr int64_t answerTimeout = 30'000;
 
 template <class Request>
 class Awaited {

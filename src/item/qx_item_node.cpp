@@ -106,12 +106,14 @@ void QXItemNode::callLua(const std::string& function) {
 // Content.
 
 // Scripts ask about an item by its serial alone, and several windows may show it as it was at different
-// times. So a slot keeps what it shows, for its scripts and its tip. A temporary record is the only one with
-// its serial.
+// times. So a slot keeps what it shows, for its scripts and its tip. Two need no copy: a temporary record is
+// the only one with its serial, and what the player owns is found first, until it is used up.
 void QXItemNode::initWithItem(const ItemDataInfo* item) {
     if (!item) return;
     const bool isSame = item == m_record.get();
-    if (!isSame) m_record = item->m_n64Serial > 0 ? std::make_shared<ItemDataInfo>(*item) : nullptr;
+    const int64_t serial = item->m_n64Serial;
+    const bool needsCopy = serial > 0 && item != PackageManager::getInstance().getItemWith64(serial);
+    if (!isSame) m_record = needsCopy ? std::make_shared<ItemDataInfo>(*item) : nullptr;
     showRecord(*item, isSame && m_item.isTypeAlone);
 }
 

@@ -229,7 +229,7 @@ private:
     // Content.
     Content m_content = Content::none;
     ItemKey m_item, m_previousItem;
-    std::shared_ptr<ItemDataInfo> m_record;  // null without content, and for another slot's temporary record
+    std::shared_ptr<ItemDataInfo> m_record;  // null without content, and for what is found without it
     int m_containerType = EICT_PlainSlot;
     int m_index = 0;
     bool m_isLocked = false;

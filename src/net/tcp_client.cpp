@@ -6,6 +6,7 @@
 
 #include "base/clock.h"
 #include "engine/log.h"
+#include "engine/main_loop.h"
 #include "proto/Game_Person.pb.h"
 #include "proto/Game_word.pb.h"
 #include "proto/commands.h"
@@ -183,10 +184,15 @@ std::unique_ptr<Person::BaseMsg> c_tcp_client::pop_front_recv() {
 }
 
 // At the end of each silent period the server is asked for a sign of life; after the last one it is given up.
+// A long frame makes up for its missed steps at once, in which no answer can come: it ends one period at
+// most.
 bool c_tcp_client::keepAlive(float seconds) {
+    const double frame = engine::MainLoop::getInstance().getTime();
+    if (frame == m_periodFrame) return true;
     m_heartTime += seconds;
     if (m_heartTime <= heartPeriod) return true;
     m_heartTime = 0;
+    m_periodFrame = frame;
     if (++m_silentPeriods == silentPeriodLimit) {
         lose();
         return false;

@@ -117,6 +117,7 @@ private:
 
     float m_heartTime = 0;  // since the last period ended
     int m_silentPeriods = 0;
+    double m_periodFrame = -1;  // the frame in which the last period ended, by the main loop's time
 
     std::unordered_map<int, Handlers> m_handlers;
     c_signal<> m_connected;

@@ -44,9 +44,9 @@ protected:
 class c_tcp_socket : public c_socket {
 public:
     static constexpr size_t maxSentFrame = 20480;
-    // Milliseconds after which a connection ends whose other side doesn't confirm what was sent. Longer than
-    // the silence that the heartbeat allows in the world, so that a line that just recovers isn't cut there.
-    static constexpr int acknowledgementLimit = 20'000;
+    // Milliseconds after which a connection ends whose other side doesn't confirm what was sent. The system
+    // tries again after pauses that double, so a line that was gone for 15 seconds may be tried after 30.
+    static constexpr int acknowledgementLimit = 40'000;
 
     explicit c_tcp_socket(c_mem_pool* pool);
     ~c_tcp_socket() override;

@@ -1,5 +1,7 @@
 #include "render/effect_font_manager.h"
 
+#include <algorithm>
+
 #include "engine/actions.h"
 #include "map/map_point.h"
 #include "render/effect_font.h"
@@ -7,6 +9,7 @@
 using namespace engine;
 
 static constexpr int queueLife = 300;               // updates without a number
+static constexpr int longestWait = 60;              // updates
 static constexpr float chest = 60, overHead = 120;  // pixels above the feet
 
 EffectFontManager& EffectFontManager::getInstance() {
@@ -50,18 +53,30 @@ static int64_t queueKey(const Vec2& point, float layer, int8_t kind, bool critic
 }
 
 void EffectFontManager::AddHpChange(int64_t value, int8_t kind, bool critical, const Vec2& point, float layer,
-                                    int direction, bool onSelf, bool onPlayer, bool showDigits) {
-    const ShootEntry entry{value, kind, point, layer, direction, onSelf, onPlayer, showDigits};
+                                    int direction, bool onSelf, bool onPlayer, bool showDigits,
+                                    bool isOthersHit) {
+    const ShootEntry entry{value,  kind,     point,      layer,       direction,
+                           onSelf, onPlayer, showDigits, isOthersHit, m_updates};
     ShootQueue& queue = m_queues[queueKey(point, layer, kind, critical, onSelf, onPlayer)];
     queue.idleTicks = queueLife;
-    if (queue.cooldownTicks > 0 || !queue.pending.empty()) return queue.pending.push_back(entry);
+    if (queue.cooldownTicks > 0 || !queue.pending.empty()) {
+        const auto place =
+            isOthersHit ? queue.pending.end() : std::ranges::find_if(queue.pending, &ShootEntry::isOthersHit);
+        queue.pending.insert(place, entry);
+        return;
+    }
     queue.cooldownTicks = m_shootCd;
     show(entry);
 }
 
 void EffectFontManager::UpdateHP(float) {
+    ++m_updates;
+    const auto isLate = [this](const ShootEntry& entry) {
+        return entry.isOthersHit && m_updates - entry.arrival > longestWait;
+    };
     for (auto place = m_queues.begin(); place != m_queues.end();) {
         ShootQueue& queue = place->second;
+        std::erase_if(queue.pending, isLate);
         if (queue.cooldownTicks > 0) {
             --queue.cooldownTicks;
         } else if (!queue.pending.empty()) {

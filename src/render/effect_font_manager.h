@@ -47,9 +47,10 @@ public:
     void SetShootCD(int updates);
 
     // Shows a number now, or when it is its turn. Losses are thrown out in the direction; without digits only
-    // the word of the kind shows.
+    // the word of the kind shows. Where many strike, more hits come than can be shown: those of others come
+    // after the rest, and are dropped when they would be a second late.
     void AddHpChange(int64_t value, int8_t kind, bool critical, const engine::Vec2& point, float layer,
-                     int direction, bool onSelf, bool onPlayer, bool showDigits);
+                     int direction, bool onSelf, bool onPlayer, bool showDigits, bool isOthersHit = false);
     // At once. Answers the size of the number.
     engine::Size hpChangeEffectEx(int64_t value, int8_t kind, const engine::Vec2& point, float layer,
                                   int direction, bool onSelf, bool onPlayer, bool showDigits);
@@ -70,6 +71,8 @@ private:
         float layer;
         int direction;
         bool onSelf, onPlayer, showDigits;
+        bool isOthersHit = false;
+        int arrival = 0;
     };
     // The numbers of one place and kind. Times are counted in updates.
     struct ShootQueue {
@@ -84,5 +87,6 @@ private:
     std::map<int8_t, HPChangeInfo> m_presets;
     bool m_usePoint = false;
     std::map<int64_t, ShootQueue> m_queues;
+    int m_updates = 0;
     int m_shootCd = 5;
 };

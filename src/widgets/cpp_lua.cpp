@@ -258,7 +258,8 @@ void CppLua::DelLayerNode(int id) {
     QXLayer* window = found->second;
     widgets::game().onWindowDeleted(window);
     UnRegistTimeWithLayer(window);
-    std::erase_if(m_vecAddTimeEvent, [&](const sTimeFucEvent& timer) { return timer.pLayer == window; });
+    const uint32_t handle = window->getThisHandleID();
+    std::erase_if(m_vecAddTimeEvent, [&](const sTimeFucEvent& timer) { return timer.window == handle; });
     auto skill = std::find(m_vecSkillLayer.begin(), m_vecSkillLayer.end(), window);
     if (skill != m_vecSkillLayer.end()) m_vecSkillLayer.erase(skill);
     forgetBindingsOf(window);

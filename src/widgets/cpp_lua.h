@@ -268,7 +268,7 @@ private:
     };
     using sBagLabel = std::vector<sProgressLabel>;
     struct sTimeFucEvent {
-        QXLayer* pLayer;
+        uint32_t window;  // its handle: the next window may lie where this one lay
         int nID;
         uint32_t nNodeID;
         std::string strLuaFunc;

@@ -6,21 +6,23 @@
 bool CppLua::RegistTimeEvent(QXLayer* window, const std::string& function, float interval, int id,
                              uint32_t node, int count) {
     if (!window || function.empty()) return false;
+    const uint32_t handle = window->RegisterHandle();
     auto isSame = [&](const sTimeFucEvent& timer) {
-        if (timer.pLayer != window || timer.nID != id) return false;
+        if (timer.window != handle || timer.nID != id) return false;
         return id > 0 || (timer.nNodeID == node && timer.strLuaFunc == function);
     };
     if (std::any_of(m_vecTimeEvent.begin(), m_vecTimeEvent.end(), isSame)) return false;
     if (std::any_of(m_vecAddTimeEvent.begin(), m_vecAddTimeEvent.end(), isSame)) return false;
-    m_vecAddTimeEvent.push_back({window, id, node, function, interval, interval, count});
+    m_vecAddTimeEvent.push_back({handle, id, node, function, interval, interval, count});
     return true;
 }
 
 template <class Condition>
 void CppLua::markTimers(QXLayer* window, Condition condition) {
     if (!window) return;
+    const uint32_t handle = window->getThisHandleID();
     for (sTimeFucEvent& timer : m_vecTimeEvent) {
-        if (timer.pLayer == window && condition(timer)) timer.bDelete = m_bTimeEventDirty = true;
+        if (timer.window == handle && condition(timer)) timer.bDelete = m_bTimeEventDirty = true;
     }
 }
 
@@ -54,7 +56,7 @@ void CppLua::DoTimeEvent(float seconds) {
     for (size_t i = 0; i < m_vecTimeEvent.size(); ++i) {
         sTimeFucEvent& timer = m_vecTimeEvent[i];
         if (timer.bDelete) continue;
-        if (!IsTrueNodeType(timer.pLayer, ENT_LAYER)) {
+        if (!IsTrueNodeType(GetNodeHandleID(timer.window), ENT_LAYER)) {
             timer.bDelete = m_bTimeEventDirty = true;
             continue;
         }

@@ -4,8 +4,11 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
+
 #include "base/device_secret.h"
 #include "engine/files.h"
+#include "engine/view.h"
 #include "support/temporary_folder.h"
 
 using engine::Files;
@@ -39,7 +42,7 @@ TEST(Settings, AnyTextComesBackAndHarmsNoOther) {
     settings.setString("Secret_1", "m_Talk_OneInfo_0", odd);
     settings.setInt("Secret_1", "zz", -5);
     settings.setString("Secret_1", "text", "12abc");
-    settings.flush();
+    base::SettingsFile::flushChanged();
 
     CFGReader2 again(folder.path() + "AutoGame.cfg");
     EXPECT_EQ(again.get_profile_string("Secret_1", "m_Talk_OneInfo_0", ""), odd);
@@ -56,7 +59,7 @@ TEST(Settings, ThePasswordIsNeverHeldInTheClear) {
     setenv("XDG_DATA_HOME", (folder.path() + "user").c_str(), 1);
     ClientCfg& settings = ClientCfg::getInstance();
     settings.setString("general", "pwd", "sesame=[1]");
-    settings.flush();
+    base::SettingsFile::flushChanged();
     EXPECT_EQ(settings.getString("general", "pwd", ""), "sesame=[1]");
     std::string stored =
         CFGReader2(folder.path() + "ClientConfig.cfg").get_profile_string("general", "pwd", "");
@@ -70,6 +73,34 @@ TEST(Settings, ThePasswordIsNeverHeldInTheClear) {
     EXPECT_EQ(settings.getString("general", "pwd", "none"), "");
 }
 
+TEST(Settings, NoBackupOfAPhoneHoldsThePasswordAndItsKey) {
+    TemporaryFolder app;
+    const Files& files = Files::getInstance();
+    const std::string old = app.path() + "files/key/device.key", kept = app.path() + "no_backup/device.key";
+    files.makeDirectories(app.path() + "files");
+    Files::getInstance().setWritablePath(app.path() + "files");
+    for (const char* variable : {"HOME", "XDG_DATA_HOME"}) unsetenv(variable);
+    ClientCfg& settings = ClientCfg::getInstance();
+    settings.setString("general", "pwd", "sesame");
+    ASSERT_TRUE(files.exists(old)) << "as on a desktop without a home, and once on phones";
+
+    engine::View::getInstance().setOnPhone();
+    files.write(app.path() + "no_backup", "no folder");
+    EXPECT_EQ(settings.getString("general", "pwd", ""), "sesame") << "where the key can't move";
+    files.remove(app.path() + "no_backup");
+    EXPECT_EQ(settings.getString("general", "pwd", ""), "sesame");
+    EXPECT_FALSE(files.exists(old));
+    EXPECT_TRUE(files.exists(kept));
+
+    files.write(kept, std::string(32, 'k'));  // on the device that a backup came to
+    EXPECT_EQ(settings.getString("general", "pwd", "none"), "none");
+    files.removeDirectory(app.path() + "no_backup");
+    files.write(app.path() + "no_backup", "no folder");
+    settings.setString("general", "pwd", "new");
+    EXPECT_EQ(settings.getString("general", "pwd", ""), "new") << "until the end, where no key can be kept";
+    EXPECT_FALSE(files.exists(old));
+}
+
 TEST(Settings, RolesKeepTheirLookAndMap) {
     TemporaryFolder folder;
     Files::getInstance().setWritablePath(folder.path());
@@ -78,6 +109,7 @@ TEST(Settings, RolesKeepTheirLookAndMap) {
     settings.SetRoleidx(2);
     settings.setMap("city");
     settings.SaveRole("b", "w", "g");
+    base::SettingsFile::flushChanged();
     EXPECT_EQ(settings.getMapName(), (std::vector<std::string>{"plain", "city"}));
     std::string body, weapon, wing = "old";
     settings.ReadRole(2, body, weapon, wing);
@@ -97,7 +129,7 @@ TEST(Settings, AKilledProcessLeavesTheOldFileOrTheNewOne) {
             for (char letter = 'a';; letter = letter == 'z' ? 'a' : letter + 1) {
                 AutoGameCfg::getInstance().setString("s", "first", std::string(50000, letter));
                 AutoGameCfg::getInstance().setString("s", "last", std::string(50000, letter));
-                AutoGameCfg::getInstance().flush();
+                base::SettingsFile::flushChanged();
             }
         }
         while (!Files::getInstance().exists(folder.path() + "AutoGame.cfg")) usleep(1000);
@@ -123,6 +155,29 @@ TEST(Settings, UnflushedChangesAreWrittenWhenTheProcessEnds) {
     EXPECT_EQ(ClientCfg::getInstance().getInt("Game_Data_Set", "Fps", 60), 30);
 }
 
+// As a volume slider does.
+TEST(Settings, AreWrittenSoonOnceASecondAndNotWhenEqual) {
+    TemporaryFolder folder;
+    Files::getInstance().setWritablePath(folder.path());
+    const std::string path = folder.path() + "ClientConfig.cfg";
+    ClientCfg& settings = ClientCfg::getInstance();
+    std::set<std::string> versions;
+    const auto start = std::chrono::steady_clock::now();
+    for (int step = 1; CFGReader2(path).get_profile_string("s", "volume", "") != "100"; ++step) {
+        settings.setInt("s", "volume", std::min(step, 100));
+        settings.flush();
+        usleep(2000);
+        versions.insert(Files::getInstance().versionOf(path));
+    }
+    const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
+    EXPECT_GE(versions.size(), 2u);
+    EXPECT_LE(versions.size(), passed.count() + 3);  // one is that of the missing file
+
+    settings.setInt("s", "volume", 100);
+    base::SettingsFile::flushChanged();
+    EXPECT_TRUE(versions.contains(Files::getInstance().versionOf(path)));
+}
+
 TEST(Settings, OnlyChangedFilesAreFlushedTogether) {
     TemporaryFolder folder;
     Files::getInstance().setWritablePath(folder.path());
@@ -142,16 +197,16 @@ TEST(Settings, AnotherClientsChangesStay) {
     const std::string path = folder.path() + "AutoGame.cfg";
     AutoGameCfg& settings = AutoGameCfg::getInstance();
     for (const char* key : {"ours", "shared", "theirs"}) settings.setInt("s", key, 1);
-    settings.flush();
+    base::SettingsFile::flushChanged();
 
     Files::getInstance().write(path, "[other]\nnew=2\n[s]\nshared=2\ntheirs=2\n");
     settings.setInt("s", "shared", 3);
-    settings.flush();
+    base::SettingsFile::flushChanged();
     EXPECT_EQ(Files::getInstance().readText(path), "[other]\nnew=2\n[s]\nshared=3\ntheirs=2\n");
 
     Files::getInstance().remove(path);
     settings.setInt("s", "shared", 4);
-    settings.flush();
+    base::SettingsFile::flushChanged();
     EXPECT_EQ(Files::getInstance().readText(path), "[s]\nours=1\nshared=4\ntheirs=1\n") << "all of its own";
 }
 

@@ -589,6 +589,7 @@ TEST_F(GameScripts, KeepSettings) {
         "SYS_SetSoundValue(30)");
     check(
         {{"SYS_GetAllSoundMute(), SYS_GetMusicMute(), SYS_GetSoundMute(), SYS_GetMusicValue()", "1 2 0 80"}});
+    base::SettingsFile::flushChanged();
     EXPECT_THAT(engine::Files::getInstance().readText(program.writableFolder() + "ClientConfig.cfg"),
                 HasSubstr("GameSoundValue=30"));
 }

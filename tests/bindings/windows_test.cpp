@@ -162,10 +162,15 @@ TEST_F(Windows, TimersFireOnceAFrameAndEndAsAsked) {
     ticks(1);
     EXPECT_EQ(heard(), "8:1");
     run("QX_UI.WndAddTimer(W.frame, 9, 0, 'W.tick') W.close()");
-    open("V");  // perhaps where W was in memory
-    heard();
-    ticks(2);
-    EXPECT_EQ(heard(), "");
+    for (int i = 0; i < 20; ++i) {  // until one lies where the last one was in memory
+        open("W");
+        heard();
+        EXPECT_EQ(value("QX_UI.WndAddTimer(W.frame, 9, 0, 'W.tick')"), "1");
+        ticks(1);
+        EXPECT_EQ(heard(), "9:1") << "the last one's timer has ended with it";
+        stage.frame();
+        run("W.close()");
+    }
 }
 
 TEST_F(Windows, TouchesInsideAreTheWindowsAndThoseOutsideCloseIt) {

@@ -1,16 +1,55 @@
 #include "engine/audio.h"
 
-extern "C" {
-#include <libavutil/frame.h>
-}
+#include <fcntl.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <csignal>
 
 #include "engine/files.h"
-#include "engine/media_file.h"
 #include "support/listener.h"
 #include "support/places.h"
 
 using engine::Audio;
 using engine::Files;
+
+namespace {
+
+bool isHeard(float sample) {
+    return sample != 0;
+}
+
+// A device that takes 0.2 seconds at once, as much as a pipe holds. It goes away with this object.
+class PipeDevice {
+public:
+    static constexpr std::chrono::milliseconds time{186};
+
+    explicit PipeDevice(const std::string& place) : m_place(place) {
+        std::signal(SIGPIPE, SIG_IGN);
+        mkfifo((place + ".new").c_str(), 0600);
+        m_end = open((place + ".new").c_str(), O_RDWR);
+        std::filesystem::rename(place + ".new", place);
+    }
+    ~PipeDevice() {
+        std::filesystem::remove(m_place);
+        close(m_end);
+    }
+
+    // Waits until there is something.
+    std::vector<float> take() const {
+        std::vector<float> samples(1 << 14);
+        const ssize_t size = read(m_end, samples.data(), samples.size() * sizeof(float));
+        samples.resize(std::max<ssize_t>(size, 0) / sizeof(float));
+        return samples;
+    }
+
+private:
+    const std::string m_place;
+    int m_end;
+};
+
+}  // namespace
 
 class Sound : public testing::Test, protected Listener {
 protected:
@@ -44,16 +83,47 @@ TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
 
     EXPECT_EQ(count(0.375f), 2 * whole);
 
-    // There is no gap where the long sound repeats. A busy machine makes gaps too, but only after a whole
-    // block of the mix, and none of these rounds ends with one.
     const std::vector<float> samples = heard();
-    std::vector<size_t> sounding;
-    for (size_t i = 0; i < samples.size(); ++i) {
-        if (samples[i] != 0) sounding.push_back(i);
+    const auto begin = std::ranges::find_if(samples, isHeard),
+               end = std::ranges::find(begin, samples.end(), 0);
+    EXPECT_EQ(std::count_if(end, samples.end(), isHeard), 0) << "a gap where the long sound repeats";
+}
+
+TEST_F(Sound, ADeviceThatTakesMuchAtOnceHearsNoGapAndNothingWakesWhileItPauses) {
+    makeSound("tone.wav", 2, 0.5, 44100);
+    setenv("SDL_DISKAUDIODELAY", "0", 1);
+    PipeDevice device(folder.path() + "heard");
+    Audio::getInstance().play("tone.wav", true);
+    std::vector<float> samples;
+    while (samples.size() < 2 * 2 * 44100) {
+        std::ranges::copy(device.take(), std::back_inserter(samples));
+        std::this_thread::sleep_for(device.time);
     }
-    constexpr size_t round = 2 * 1000;
-    for (size_t end = round; end < 2 * whole; end += round)
-        EXPECT_EQ(sounding[end], sounding[end - 1] + 1) << "after " << end << " samples";
+    const auto begin = std::ranges::find(samples, 0.5f);
+    EXPECT_GT(samples.end() - begin, 2 * 44100);
+    EXPECT_EQ(std::count(begin, samples.end(), 0.5f), samples.end() - begin);
+
+    auto countWakings = [] {
+        rusage used;
+        getrusage(RUSAGE_SELF, &used);
+        return used.ru_nvcsw;
+    };
+    const long before = countWakings();
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    EXPECT_LT(countWakings() - before, 10);
+}
+
+TEST_F(Sound, MusicRepeatsWithoutAClickOrAPause) {
+    Audio::getInstance().play(sourceFolder() + "/tests/data/hum.ogg", true);  // 135 waves of 98 samples
+    std::vector<float> samples;
+    ASSERT_TRUE(framesUntil([&] {
+        samples = heard();
+        samples.erase(samples.begin(), std::ranges::find_if(samples, isHeard));
+        return samples.size() > 3 * 2 * 13230;
+    }));
+    constexpr size_t wave = 2 * 98;
+    for (size_t i = 2 * wave; i < samples.size(); ++i)
+        ASSERT_NEAR(samples[i], samples[i - wave], 0.05) << "after " << i / 2 << " samples";
 }
 
 TEST_F(Sound, NoChangeOfItsVolumeClicks) {
@@ -96,7 +166,7 @@ TEST_F(Sound, WhatIsTooLoudTogetherIsTurnedDown) {
 }
 
 TEST_F(Sound, WhatHasBeenStoppedLeavesItsPlaceAtOnce) {
-    makeSound("quiet.wav", 2, 1 / 128.f, 1000);
+    makeSound("quiet.wav", 1, 1 / 128.f, 441000);
     makeSound("tone.wav", 2, 0.25f, 1000);
     Audio& audio = Audio::getInstance();
     constexpr int most = 64;
@@ -109,23 +179,19 @@ TEST_F(Sound, WhatHasBeenStoppedLeavesItsPlaceAtOnce) {
 
 TEST_F(Sound, ADeviceThatComesLateOrGoesAwayIsOpenedAgain) {
     makeSound("tone.wav", 2, 0.5, 1000);
-    const std::string device = folder.path() + "heard";
-    auto leadTo = [&](const char* place) {
-        std::filesystem::create_symlink(place, device + ".new");
-        std::filesystem::rename(device + ".new", device);
-    };
-    auto isLogged = [](const char* words) {
-        return framesUntil([&] {
-            return Files::getInstance().readText("/proc/self/fd/2").find(words) != std::string::npos;
-        });
-    };
+    const std::string place = folder.path() + "heard";
+    std::filesystem::create_symlink("/no/such/folder/heard", place);  // can't be opened
     testing::internal::CaptureStderr();
-    leadTo("/no/such/folder/heard");  // can't be opened
     Audio::getInstance().play("tone.wav", true);
-    EXPECT_TRUE(isLogged("Sounds stay unheard"));
-    leadTo("/dev/full");  // can't be written
-    EXPECT_TRUE(isLogged("Writing to file"));
-    std::filesystem::remove(device);
+    EXPECT_TRUE(framesUntil([] {
+        return Files::getInstance().readText("/proc/self/fd/2").find("Sounds stay unheard") !=
+               std::string::npos;
+    }));
+    {
+        PipeDevice device(place);
+        while (std::ranges::count(device.take(), 0.5f) == 0) {
+        }
+    }
     EXPECT_TRUE(waitFor(0.5f));
     const std::string log = testing::internal::GetCapturedStderr();
     EXPECT_EQ(log.find("Sounds stay unheard"), log.rfind("Sounds stay unheard")) << log;
@@ -137,22 +203,6 @@ TEST_F(Sound, AFileOfAnotherRateLosesNothing) {
         Audio::getInstance().play("tone.wav");
         constexpr int atItsEnds = 100;  // the converter smooths them
         EXPECT_TRUE(waitFor(height, 44100 - atItsEnds)) << rate << ": " << count(height);
-    }
-}
-
-TEST(MediaFile, EachRepetitionIsAsLongAsTheFirst) {
-    const std::string music = sourceFolder() + "/sandbox/data/Audio/Background/C_BJ_KaiChang.mp3";
-    auto file = engine::MediaFile::open(music, engine::MediaFile::Stream::sound);
-    ASSERT_TRUE(file);
-    auto countSamples = [&] {
-        int samples = 0;
-        while (const AVFrame* piece = file->read()) samples += piece->nb_samples;
-        return samples;
-    };
-    const int whole = countSamples();
-    for (int round = 0; round < 2; ++round) {
-        file->rewind();
-        EXPECT_EQ(countSamples(), whole);
     }
 }
 

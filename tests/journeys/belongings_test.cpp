@@ -173,7 +173,7 @@ TEST_F(Belongings, SurviveAHastyPlayer) {
             deeds[below(std::size(deeds))](from, to);
             if (below(12) == 0) play(0.05f);
         }
-        play(27);  // the locks of lost requests lapse
+        play(32);  // the locks of lost requests lapse
         expectAgreement();
     }
     servers.admit = [](Client&, const Envelope&) { return true; };

@@ -32,7 +32,8 @@ protected:
         // The application object is made when the library is loaded, before any place is known.
         Files::getInstance().setWritablePath(root.path() + "nowhere");
         program.beforeLaunch = [this] {
-            EXPECT_TRUE(engine::settleOnPhone(program.writableFolder(), root.path()));
+            fs::rename(program.writableFolder(), root.path() + "files");  // the system has a folder beside it
+            EXPECT_TRUE(engine::settleOnPhone(root.path() + "files/", root.path()));
             turnWindow();
         };
     }
@@ -102,4 +103,5 @@ TEST_F(OnAPhone, ThePlayerGetsFromTheLogoIntoTheWorldAndSeesLetters) {
     ASSERT_TRUE(name);
     EXPECT_GT(name->getContentSize().width, 20);
     EXPECT_TRUE(leavesInk(name));
+    EXPECT_EQ(Files::getInstance().list(root.path() + "no_backup"), std::vector<std::string>{"device.key"});
 }

@@ -5,6 +5,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include "engine/main_loop.h"
 #include "proto/Game_word.pb.h"
 #include "support/connection.h"
 
@@ -66,26 +67,32 @@ TEST_F(Connection, FramesMayBeSplitAndJoinedAtEveryByte) {
     EXPECT_EQ(listener.messages[0].second, large);
 }
 
+// Each step is a frame of its own, unless it makes up for what a long frame missed.
 TEST_F(Connection, SilenceIsAskedTwiceAndThenEndsTheLink) {
     GameServer server;
     ASSERT_TRUE(connect(server));
-    client.step(5);
-    client.step(0.1f);
+    auto pass = [&](float seconds) {
+        engine::MainLoop::getInstance().frame(seconds);
+        client.step(seconds);
+    };
+    pass(5);
+    pass(0.1f);
     const auto heartbeat = server.receive(ID_COMMAND_WORD_CS_heartbeat);
     EXPECT_THAT(heartbeat.send_time(), testing::MatchesRegex("........ ..:..:.."));
-    client.step(5.1f);
+    pass(5.1f);
     server.take(ID_COMMAND_WORD_CS_heartbeat);
     server.sendBytes(GameServer::frame(1011, ""));  // any message counts
     client.getHeartCount();
     ASSERT_TRUE(until([&] { return client.getHeartCount() > 0; }));
 
-    client.step(5.1f);
-    client.step(5.1f);
+    pass(5.1f);
+    for (int missed = 0; missed < 9; ++missed) client.step(5.1f);
+    pass(5.1f);
     EXPECT_EQ(drops, 0);
-    client.step(5.1f);
+    pass(5.1f);
     EXPECT_EQ(drops, 1);
     EXPECT_FALSE(client.is_connected());
-    client.step(5.1f);
+    pass(5.1f);
     EXPECT_EQ(drops, 1);
 }
 

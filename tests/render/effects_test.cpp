@@ -386,4 +386,32 @@ TEST_F(Effects, NumbersOfOnePlaceTakeTurnsFlyAndComeBack) {
     EXPECT_EQ(flying().size(), 2u);
 }
 
+// Three hits of others in every tenth of a second are more than can be shown, and the player strikes once a
+// second.
+TEST_F(Effects, NumbersOfManyBlowsComeOnTimeOrNotAtAll) {
+    const auto blow = [](int64_t source, int64_t target, int change) {
+        return "ID_COMMAND_WORD_RoleHpChange dw_srcroleid: " + std::to_string(source) +
+               " dw_roleid: " + std::to_string(target) + " n_hpchange: " + std::to_string(change);
+    };
+    const auto isFlying = [](const std::string& text) {
+        return std::ranges::any_of(flying(), [&](CEffectFont* font) { return read(*font) == text; });
+    };
+    addPlayer(otherId, {-2, 0});
+    for (int second = 0; second < 10; ++second) {
+        for (int tenth = 0; tenth < 10; ++tenth) {
+            for (int i = 0; i < 3; ++i) hear(blow(otherId, monsterId, -5));
+            if (tenth == 0) hear(blow(ownId, monsterId, -7));
+            play(0.1f);
+            EXPECT_TRUE(isFlying("-5"));
+            EXPECT_TRUE(tenth != 2 || isFlying("-7"));
+        }
+    }
+    play(2);
+    EXPECT_TRUE(flying().empty());
+
+    for (int i = 0; i < 15; ++i) hear(blow(monsterId, ownId, 3));
+    play(2);
+    EXPECT_TRUE(isFlying("+3")) << "gains all come, one after the other";
+}
+
 }  // namespace

@@ -17,6 +17,7 @@ AutoGameSetMgr& settings() {
 }
 
 std::string onDisk(const std::string& key, const std::string& section = "Secret_500001") {
+    base::SettingsFile::flushChanged();
     const std::string path = engine::Files::getInstance().getWritablePath() + "AutoGame.cfg";
     return CFGReader2(path).get_profile_string(section, key, "missing");
 }
@@ -148,7 +149,10 @@ TEST(SettingsFile, IsWholeWheneverTheGameIsKilled) {
     for (int moment = 0; moment < 25; ++moment) {
         const pid_t game = fork();
         if (game == 0) {
-            for (int value = 0;; ++value) settings().SetAutoFightPick(1, value);
+            for (int value = 0;; ++value) {
+                settings().SetAutoFightPick(1, value);
+                base::SettingsFile::flushChanged();
+            }
         }
         usleep(2000 + 170 * moment);
         kill(game, SIGKILL);

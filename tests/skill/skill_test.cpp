@@ -277,6 +277,7 @@ TEST_F(Skills, TheServersSettingsColourTheOwnName) {
 class HotKeys : public Skills {
 protected:
     static std::string saved() {
+        base::SettingsFile::flushChanged();
         const std::string path = engine::Files::getInstance().getWritablePath() + "ClientConfig.cfg";
         return CFGReader2(path).get_profile_string("HotKey_500001", "HadQuickKey", "");
     }

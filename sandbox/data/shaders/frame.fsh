@@ -1,12 +1,10 @@
-#ifdef GL_ES
 precision mediump float;
-#endif
 uniform sampler2D u_texture;
 uniform float outlineSize;
 uniform vec3 outlineColor;
 uniform vec2 textureSize;
 uniform vec3 foregroundColor;
-varying vec2 v_place;
+varying highp vec2 v_place;
 varying vec4 v_color;
 
 void main() {

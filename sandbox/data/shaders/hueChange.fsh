@@ -1,10 +1,8 @@
-#ifdef GL_ES
 precision mediump float;
-#endif
 uniform sampler2D u_texture;
 uniform mat3 u_hue;  // carries the light and the opacity, too
 uniform float u_alpha;
-varying vec2 v_place;
+varying highp vec2 v_place;
 varying vec3 v_tint;
 
 void main() {

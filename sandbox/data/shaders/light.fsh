@@ -1,9 +1,7 @@
-#ifdef GL_ES
 precision mediump float;
-#endif
 uniform sampler2D u_texture;
 uniform float u_brightness;
-varying vec2 v_place;
+varying highp vec2 v_place;
 varying vec4 v_color;
 
 void main() {

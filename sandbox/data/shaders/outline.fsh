@@ -1,9 +1,7 @@
-#ifdef GL_ES
 precision mediump float;
-#endif
 uniform sampler2D u_texture;
 uniform vec2 my_size;  // of the texture, in pixels
-varying vec2 v_place;
+varying highp vec2 v_place;
 varying vec4 v_color;
 
 // A bright edge one pixel wide where the picture ends.
