@@ -1,6 +1,7 @@
 // Mail, with money and items. A new role finds a letter of welcome.
 #include "base/date_time.h"
 #include "proto/Game_Email.pb.h"
+#include "proto/Game_Other.pb.h"
 #include "sandbox/servers/rules.h"
 
 namespace sandbox {
@@ -139,7 +140,7 @@ void write(Player& player, const SIC_Email_C_SendMail& request) {
         if (Item* item = findItem(player, serial.value(), bag)) mail.items.push_back(takeAway(player, *item));
     }
     post(*receiver, mail);
-    callWindow(player, "QXLetter", "close");
+    player.send(ID_COMMAND_Other_C_LuaMessage, [](auto& call) { call.set_str_funname("QXLetter.leave"); });
 }
 
 void welcome(Player& player) {

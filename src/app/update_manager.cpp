@@ -346,7 +346,7 @@ void UpdateManager::onError(const std::string& url, int code, const std::string&
     m_localList.erase(identifier);  // so that the next start tries again
     const bool isMissing = code >= 400 && code < 500;
     if (isMissing) m_remoteList.erase(identifier);  // no archive waits for it
-    m_lostLine = m_lostLine || code == 0;
+    m_lostLine = m_lostLine || code == engine::Downloader::lineLost;
     leave(identifier);
 }
 

@@ -1,5 +1,5 @@
 // Makes what another player wrote safe to show, also within mark-up: broken and control characters go or show
-// as a sign, "<" and ">" become their wide twins, and what is longer than anybody can type is cut.
+// as a sign, "<" and ">" become twins that mean nothing, and what is longer than anybody can type is cut.
 #pragma once
 
 #include <string>

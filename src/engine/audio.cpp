@@ -195,6 +195,13 @@ public:
         wake();
     }
 
+    // Whether more waits than ever does for a device that plays.
+    bool standsStill() {
+        constexpr size_t mostCommands = 256;
+        std::lock_guard lock(m_mutex);
+        return m_commands.size() > mostCommands;
+    }
+
     // Reads the sound ahead from now on, as long as somebody else holds it.
     void keep(std::shared_ptr<SoundReader> sound) {
         std::lock_guard lock(m_mutex);
@@ -368,6 +375,8 @@ int Audio::start(const std::string& path, bool loop, float volume, bool ofFilm) 
     if (Files::getInstance().size(path) <= 0) return none;
     int id = ++m_lastId;
     m_mixer->start();
+    // Short sounds would gather, each with an open file, and be heard all at once in the end.
+    if (!loop && !ofFilm && m_mixer->standsStill()) return id;
     m_mixer->post([=](std::vector<Voice>& voices) {
         if (std::ranges::count(voices, false, &Voice::stopped) >= mostVoices) {
             // The oldest that ends by itself gives way.

@@ -27,10 +27,11 @@ public:
 
     // What came before the line broke stays for the next attempt.
     bool begin() override {
+        m_reason = 0;
         resumeFrom = m_version.empty() ? 0 : std::max<int64_t>(0, Files::getInstance().size(m_temporary));
         if (open()) return true;
         Files::getInstance().makeDirectories(m_path.substr(0, m_path.rfind('/') + 1));
-        return open();
+        return open() || fail(Downloader::notKept);
     }
 
     // Some hosts send the whole file although the rest was asked for.
@@ -45,7 +46,7 @@ public:
         if (resumeFrom == 0) return true;
         std::fclose(m_file);
         resumeFrom = 0;
-        return open();
+        return open() || fail(Downloader::notKept);
     }
 
     bool receive(const char* data, size_t size, int64_t expected) override {
@@ -53,7 +54,7 @@ public:
         m_expected = expected > 0 ? resumeFrom + expected : 0;
         if (std::max(m_received, m_expected) > m_terms.mostBytes) {
             log("The file for %s is larger than it can be; its download ends", m_path.c_str());
-            return false;
+            return fail(Downloader::notExpected);
         }
         if (!m_isWanted) return true;  // the host's words about a failure
         Clock::time_point now = Clock::now();
@@ -61,22 +62,30 @@ public:
             m_reported = now;
             reportProgress();
         }
-        return std::fwrite(data, 1, size, m_file) == size;
+        return std::fwrite(data, 1, size, m_file) == size || fail(Downloader::notKept);
     }
 
     void end(TransferResult& result) override {
         constexpr int nothingFollows = 416;
         const bool written = m_file && std::fclose(std::exchange(m_file, nullptr)) == 0;
         const bool isAnswered = result.success || result.status == nothingFollows;
-        if (result.success && ((resumeFrom > 0 && m_received == resumeFrom) ||
-                               (written && m_terms.check && !m_terms.check(m_temporary)))) {
-            result.success = false;
-            result.error = "The file isn't what was expected";
+        if (result.success) {
+            const bool isWhole = resumeFrom == 0 || m_received > resumeFrom;
+            if (!written) {
+                fail(Downloader::notKept);
+            } else if (!isWhole || (m_terms.check && !m_terms.check(m_temporary))) {
+                fail(Downloader::notExpected);
+            } else if (!Files::getInstance().rename(m_temporary, m_path)) {
+                fail(Downloader::notKept);
+            }
         }
-        if (result.success && !(written && Files::getInstance().rename(m_temporary, m_path))) {
+        if (m_reason != 0) {
             result.success = false;
-            result.error = "The file can't be written";
+            result.error = m_reason == Downloader::notKept ? "The file can't be written"
+                                                           : "The file isn't what was expected";
         }
+        // Another attempt would fill the same device.
+        isRepeated = m_reason != Downloader::notKept;
         if (result.success) {
             m_expected = m_received;
             reportProgress();
@@ -89,12 +98,20 @@ public:
         if (result.success) {
             m_owner.onSuccess(url, m_path, m_identifier);
         } else {
-            m_owner.onError(url, result.status, m_identifier, result.error);
+            const int code = m_reason != 0       ? m_reason
+                             : result.isLineLost ? Downloader::lineLost
+                                                 : result.status;
+            m_owner.onError(url, code, m_identifier, result.error);
         }
     }
 
 private:
     using Clock = std::chrono::steady_clock;
+
+    bool fail(Downloader::Reason reason) {
+        m_reason = reason;
+        return false;
+    }
 
     bool open() {
         m_received = resumeFrom;
@@ -115,6 +132,7 @@ private:
     const std::string m_temporary = Files::nameBeside(m_path);  // others may fetch the same file
     std::string m_version;    // of what came so far; empty: the next attempt begins anew
     bool m_isWanted = false;  // what comes now
+    int m_reason = 0;         // a Downloader::Reason, of this attempt
     FILE* m_file = nullptr;
     int64_t m_expected = 0, m_received = 0;
     Clock::time_point m_reported = Clock::now();
@@ -126,6 +144,10 @@ Downloader::Downloader(int most, int timeoutSeconds)
     : m_timeout(timeoutSeconds), m_queue(std::make_unique<TransferQueue>(most)) {}
 
 Downloader::~Downloader() = default;
+
+size_t Downloader::countPausing() const {
+    return m_queue->countPausing();
+}
 
 void Downloader::start(const std::string& url, const std::string& path, const std::string& identifier,
                        Terms terms) {

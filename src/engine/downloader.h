@@ -17,10 +17,16 @@ class Downloader {
 public:
     // At most so many run at a time; the others wait. An attempt to which next to nothing comes for the
     // time-out fails; when a file is asked for again says Retries. What broke off goes on from where it was.
-    Downloader(int most, int timeoutSeconds);
+    explicit Downloader(int most, int timeoutSeconds = 20);
     // Drops what still runs and waits; nothing more is called. Also from inside a callback.
     ~Downloader();
 
+    // Why a file didn't come, where its own address isn't to blame.
+    enum Reason : int {
+        lineLost = -1,     // nothing came for any file, or the host is too busy
+        notKept = -2,      // it can't be written, as on a full device; it isn't tried again
+        notExpected = -3,  // whole, but it breaks the terms
+    };
     struct Terms {
         // Looks at the complete file under its temporary name, off the main thread.
         std::function<bool(const std::string& file)> check;
@@ -33,9 +39,12 @@ public:
         start(url, path, identifier, Terms{});
     }
 
+    // Files that pause before their next attempt, and hold up no others.
+    size_t countPausing() const;
+
     // On the main thread, where new downloads may be started. The last progress of a file, with all of it
     // received, comes before its success; the expected bytes are 0 as long as the server doesn't tell them.
-    // The code of a failure is the status of the answer, or 0 without one.
+    // The code of a failure is the status of the file's own last answer, 0 without one, or a Reason.
     Callback<void(double expected, double received, const std::string& url, const std::string& identifier)>
         onProgress;
     Callback<void(const std::string& url, const std::string& path, const std::string& identifier)> onSuccess;

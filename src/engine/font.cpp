@@ -160,17 +160,15 @@ FT_Face OutlineFont::faceFor(char32_t character) {
     return known->second;
 }
 
-// Some fonts have an empty picture for a letter that the next one draws.
+// A font that has an empty picture for a letter lacks it.
 FT_Face OutlineFont::findFace(char32_t character) {
     const bool isBlank = character == U' ' || character == U'\u3000' || isShapeless(character);
-    FT_Face empty = nullptr;
     for (File& file : m_files) {
         if (file.characters && !FcCharSetHasChar(file.characters, character)) continue;
         if (!open(file) || FT_Get_Char_Index(file.face, character) == 0) continue;
         if (isBlank || hasOutline(file.face, character)) return file.face;
-        if (!empty) empty = file.face;
     }
-    return empty;
+    return nullptr;
 }
 
 bool OutlineFont::makeGlyph(char32_t character, int drawnSize, Glyph& glyph) {

@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/main_loop.h"
 
@@ -10,31 +11,57 @@ namespace engine {
 
 static constexpr double longestSilence = 30, firstPause = 0.5, longestPause = 8;  // seconds
 static constexpr int mostRefusals = 4;
+static constexpr int shortestRest = 50, longestRest = 1000;  // milliseconds
 
-void Silence::begin() {
-    m_start = std::min(m_start, MainLoop::getInstance().getTime());
+void Line::came() {
+    if (m_silence == never) return;
+    m_silent += MainLoop::getInstance().getTime() - m_silence;
+    m_silence = never;
 }
 
-bool Silence::isLong() const {
-    return MainLoop::getInstance().getTime() - m_start >= longestSilence;
+void Line::failed() {
+    m_silence = std::min(m_silence, MainLoop::getInstance().getTime());
+}
+
+bool Line::isLost() const {
+    return MainLoop::getInstance().getTime() - m_silence >= longestSilence;
+}
+
+double Line::getTime() const {
+    return std::min(m_silence, MainLoop::getInstance().getTime()) - m_silent;
+}
+
+int Rest::next() {
+    const double now = MainLoop::getInstance().getTime();
+    const bool standsStill = std::exchange(m_lastLook, now) == now;
+    return m_step = standsStill ? std::min(2 * m_step, longestRest) : shortestRest;
 }
 
 // Whether the same request may be answered in a moment.
 static bool isPassing(int code, long status) {
-    if (status > 0) return status >= 500 || status == 429;
-    return code != CURLE_PEER_FAILED_VERIFICATION && code != CURLE_URL_MALFORMAT &&
+    if (status >= 400) return status >= 500 || status == 429;
+    return code != CURLE_OK && code != CURLE_WRITE_ERROR && code != CURLE_URL_MALFORMAT &&
            code != CURLE_UNSUPPORTED_PROTOCOL;
 }
 
-std::optional<double> Retries::next(int code, long status, Silence& silence) {
-    const bool mayPass = isPassing(code, status);
-    if (mayPass || code != CURLE_OK) {  // an answer may also have broken off
-        silence.begin();
-    } else {
-        silence.end();
+void Retries::begin(const Line& line) {
+    m_since = std::min(m_since, line.getTime());
+}
+
+void Retries::came(Line& line) {
+    line.came();
+    *this = {};
+    begin(line);
+}
+
+std::optional<double> Retries::next(int code, long status, Line& line) {
+    if (!isPassing(code, status)) {
+        if (status > 0) line.came();
+        return ++m_refusals < mostRefusals ? std::optional(0.) : std::nullopt;
     }
-    if (!mayPass) return ++m_refusals < mostRefusals ? std::optional(0.) : std::nullopt;
-    return silence.isLong() ? std::nullopt : std::optional(nextPause());
+    line.failed();
+    const bool isOver = line.isLost() || line.getTime() - m_since >= longestSilence;
+    return isOver ? std::nullopt : std::optional(nextPause());
 }
 
 double Retries::nextPause() {

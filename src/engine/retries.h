@@ -1,9 +1,10 @@
 // When the web is asked again for a file that didn't come: the one rule of all downloads.
 //
 // Without an answer, or with one that says that the host is busy, the file is asked for again after pauses
-// that grow, until nothing has come for half a minute. So a gap in the network costs no file, and a host that
-// is gone for good is given up in time. Any other failure, as of a missing file or a wrong one, counts the
-// fourth time.
+// that grow; whatever comes of it makes them short again. A file of which nothing comes for half a minute
+// while others come is given up alone. When nothing comes for anybody, their line is to blame: its time
+// stands still, so that a gap costs no file, and after half a minute the line is lost for all. Any other
+// failure, as of a missing file or a wrong one, counts the fourth time.
 //
 // The time is that of the frames: none passes while the application is away.
 #pragma once
@@ -13,29 +14,47 @@
 
 namespace engine {
 
-// How long nothing has come, for downloads that go together.
-class Silence {
+// What downloads that go together have in common.
+class Line {
 public:
-    void begin();  // unless it lasts already
-    void end() { m_start = never; }
-    bool isLong() const;
+    void came();    // something for any of them
+    void failed();  // an attempt that nobody but the line may be to blame for
+    bool isLost() const;
+    double getTime() const;  // stands still from a failure until something comes
 
 private:
     static constexpr double never = std::numeric_limits<double>::infinity();
 
-    double m_start = never;
+    double m_silence = never;  // its start
+    double m_silent = 0;       // seconds of those that are over
+};
+
+// How long to sleep until the next look at the frames' time: ever longer while no frames run, as in the
+// background.
+class Rest {
+public:
+    int next();  // milliseconds
+
+private:
+    double m_lastLook = 0;
+    int m_step = 0;
 };
 
 // The attempts to get one file.
 class Retries {
 public:
+    void begin(const Line& line);  // an attempt
+    void came(Line& line);         // more of the file than ever before
     // After an attempt that failed, with the web library's code and the status of the answer, or 0: how many
     // seconds later the next one starts. Nothing when the file is given up.
-    std::optional<double> next(int code, long status, Silence& silence);
+    std::optional<double> next(int code, long status, Line& line);
     // The pause alone, for a download that is never given up.
     double nextPause();
 
 private:
+    static constexpr double never = std::numeric_limits<double>::infinity();
+
+    double m_since = never;  // nothing came of the file, by the line's time
     int m_pauses = 0, m_refusals = 0;
 };
 

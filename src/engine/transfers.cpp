@@ -17,8 +17,10 @@
 
 namespace engine {
 
-// How often to look whether a pause is over: ever more seldom while no frames run, as in the background.
-static constexpr int pauseStep = 50, longestPauseStep = 1000, longestRest = 10000;  // milliseconds
+static constexpr int longestRest = 10000;  // milliseconds
+
+// So many failing transfers hold up no others. Without a network this bounds the attempts.
+static constexpr size_t mostFailing = 64;
 
 // A host that drips less would hold its transfer for ever.
 static constexpr long leastBytesPerSecond = 32;
@@ -28,10 +30,12 @@ struct TransferQueue::State {
 
     const size_t most;
     std::atomic<bool> dropped{false};
+    std::atomic<size_t> pausing{0};  // before their next attempt
     // Known to the thread of the transfers alone.
-    size_t running = 0;  // with those that pause before their next attempt
-    Silence silence;
+    size_t running = 0;
+    Line line;
     std::deque<std::shared_ptr<Transfer>> waiting;
+    std::deque<std::shared_ptr<Transfer>> repeated;  // that have paused and wait for a place
 };
 
 class TransferThread {
@@ -51,7 +55,6 @@ private:
     TransferThread() { curl_global_init(CURL_GLOBAL_DEFAULT); }
     void stop();
     void work();
-    int restTime();
     void takeAdded();
     void dropQueues();
     void drop(Queue& queue);
@@ -77,8 +80,7 @@ private:
     std::set<std::shared_ptr<Queue>> m_queues;
     std::unordered_map<CURL*, std::shared_ptr<Transfer>> m_running;
     std::multimap<double, std::shared_ptr<Transfer>> m_pausing;  // by the frames' time of their next attempt
-    double m_lastLook = 0;                                       // by the same time
-    int m_pauseStep = pauseStep;
+    Rest m_rest;
     std::vector<CURL*> m_idle;  // handles to use again
 };
 
@@ -118,19 +120,13 @@ void TransferThread::work() {
         curl_multi_perform(m_connections, &running);
         finishDone();
         startRepeated();
-        curl_multi_poll(m_connections, nullptr, 0, restTime(), nullptr);
+        const int rest = m_pausing.empty() ? longestRest : m_rest.next();
+        curl_multi_poll(m_connections, nullptr, 0, rest, nullptr);
     }
     for (const auto& queue : m_queues) drop(*queue);
     m_queues.clear();
     for (CURL* handle : m_idle) curl_easy_cleanup(handle);
     m_idle.clear();
-}
-
-int TransferThread::restTime() {
-    if (m_pausing.empty()) return longestRest;
-    const double now = MainLoop::getInstance().getTime();
-    const bool standsStill = std::exchange(m_lastLook, now) == now;
-    return m_pauseStep = standsStill ? std::min(2 * m_pauseStep, longestPauseStep) : pauseStep;
 }
 
 void TransferThread::takeAdded() {
@@ -181,17 +177,23 @@ std::vector<std::shared_ptr<Transfer>> TransferThread::takeIdle(Queue& queue) {
         }
         idle.push_back(std::move(pausing->second));
         pausing = m_pausing.erase(pausing);
-        --queue.running;
     }
-    idle.insert(idle.end(), queue.waiting.begin(), queue.waiting.end());
-    queue.waiting.clear();
+    queue.pausing = 0;
+    for (auto* waiting : {&queue.repeated, &queue.waiting}) {
+        idle.insert(idle.end(), waiting->begin(), waiting->end());
+        waiting->clear();
+    }
     return idle;
 }
 
+// Those that never started go before those that failed.
 void TransferThread::startWaiting(Queue& queue) {
-    while (queue.running < queue.most && !queue.waiting.empty()) {
-        std::shared_ptr<Transfer> transfer = std::move(queue.waiting.front());
-        queue.waiting.pop_front();
+    while (queue.running < queue.most) {
+        const bool areMany = queue.pausing + queue.repeated.size() >= mostFailing;
+        auto& first = areMany || queue.waiting.empty() ? queue.repeated : queue.waiting;
+        if (first.empty()) return;
+        std::shared_ptr<Transfer> transfer = std::move(first.front());
+        first.pop_front();
         ++queue.running;
         start(std::move(transfer));
     }
@@ -202,8 +204,9 @@ void TransferThread::startRepeated() {
     while (!m_pausing.empty() && m_pausing.begin()->first <= now) {
         std::shared_ptr<Transfer> transfer = std::move(m_pausing.extract(m_pausing.begin()).mapped());
         const std::shared_ptr<Queue> queue = transfer->m_queue;
-        start(std::move(transfer));
-        startWaiting(*queue);  // its file may have become impossible to write
+        --queue->pausing;
+        queue->repeated.push_back(std::move(transfer));
+        startWaiting(*queue);
     }
 }
 
@@ -246,11 +249,15 @@ size_t TransferThread::receive(char* data, size_t size, size_t count, void* user
     curl_easy_getinfo(handle, CURLINFO_PRIVATE, &transfer);
     curl_easy_getinfo(handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &expected);
     const int status = statusOf(handle);
-    if (status < 500) transfer->m_queue->silence.end();
     if (!std::exchange(transfer->m_isAnswered, true) && !transfer->answer(status, versionOf(handle)))
         return 0;
     if (!transfer->receive(data, size * count, std::max<curl_off_t>(expected, 0))) return 0;
-    transfer->m_goesOn = transfer->resumeFrom > 0 && status == 206;
+    transfer->m_received += size * count;
+    const int64_t reached = transfer->resumeFrom + transfer->m_received;
+    if (status < 300 && reached > transfer->m_furthest) {
+        transfer->m_furthest = reached;
+        transfer->m_retries.came(transfer->m_queue->line);
+    }
     return size * count;
 }
 
@@ -261,6 +268,8 @@ void TransferThread::start(std::shared_ptr<Transfer> transfer) {
         return leave(std::move(transfer), result);
     }
     transfer->m_isAnswered = false;
+    transfer->m_received = 0;
+    transfer->m_retries.begin(transfer->m_queue->line);
     CURL* handle = m_idle.empty() ? curl_easy_init() : m_idle.back();
     if (!m_idle.empty()) m_idle.pop_back();
     curl_easy_reset(handle);
@@ -302,26 +311,35 @@ void TransferThread::finish(std::shared_ptr<Transfer> transfer, CURLcode code, i
     TransferResult result{code == CURLE_OK && status >= 200 && status < 300, status, ""};
     if (!result.success) result.error = code == CURLE_OK ? "The server refused" : curl_easy_strerror(code);
     transfer->end(result);
-    if (!result.success && repeat(transfer, code, status)) return;
     const std::shared_ptr<Queue> queue = transfer->m_queue;
-    if (result.success) queue->silence.end();  // an empty file came without a piece
+    if (result.success) {
+        queue->line.came();  // an empty file came without a piece
+    } else if (repeat(transfer, code, status)) {
+        --queue->running;
+        return startWaiting(*queue);
+    }
+    const bool isBusy = status == 429 || status == 503;
+    result.isLineLost = !result.success && (queue->line.isLost() || isBusy);
     leave(std::move(transfer), result);
-    if (queue->silence.isLong()) {
-        // The others would wait for the same host.
+    if (queue->line.isLost()) {
         for (auto& other : takeIdle(*queue)) report(std::move(other), result);
     }
     startWaiting(*queue);
-    if (queue->running == 0) queue->silence.end();
+    if (queue->running + queue->pausing == 0) queue->line.came();  // nobody waits for it any more
 }
 
 bool TransferThread::repeat(const std::shared_ptr<Transfer>& transfer, CURLcode code, int status) {
     if (!transfer->isRepeated) return false;
-    // While each attempt brings more of the file, the line may break again and again.
-    const bool getsFurther = std::exchange(transfer->m_goesOn, false) && code != CURLE_OK;
-    const auto pause = transfer->m_retries.next(code, getsFurther ? 0 : status, transfer->m_queue->silence);
+    const auto pause = transfer->m_retries.next(code, status, transfer->m_queue->line);
     transfer->m_isCutOff = code != CURLE_OK;
-    if (pause) m_pausing.emplace(MainLoop::getInstance().getTime() + *pause, transfer);
-    return pause.has_value();
+    if (!pause) return false;
+    if (*pause == 0) {
+        transfer->m_queue->waiting.push_front(transfer);
+        return true;
+    }
+    m_pausing.emplace(MainLoop::getInstance().getTime() + *pause, transfer);
+    ++transfer->m_queue->pausing;
+    return true;
 }
 
 std::shared_ptr<Transfer> TransferThread::release(CURL* handle) {
@@ -354,6 +372,10 @@ TransferQueue::TransferQueue(size_t most) : m_state(std::make_shared<State>(most
 TransferQueue::~TransferQueue() {
     m_state->dropped = true;
     TransferThread::getInstance().wake();
+}
+
+size_t TransferQueue::countPausing() const {
+    return m_state->pausing;
 }
 
 void TransferQueue::add(std::shared_ptr<Transfer> transfer) {

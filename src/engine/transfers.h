@@ -12,12 +12,14 @@
 namespace engine {
 
 struct TransferResult {
-    bool success = false;  // everything came, and the status is no error
-    int status = 0;        // 0 without an answer
-    std::string error;     // in words
+    bool success = false;     // everything came, and the status is no error
+    int status = 0;           // 0 without an answer
+    std::string error;        // in words
+    bool isLineLost = false;  // rather than this one transfer
 };
 
-// Transfers of which only so many run at a time; the others wait in their order.
+// Transfers of which only so many run at a time; the others wait in their order. One that pauses before its
+// next attempt leaves its place to them.
 class TransferQueue {
 public:
     explicit TransferQueue(size_t most);
@@ -25,6 +27,7 @@ public:
 
     // From any thread.
     void add(std::shared_ptr<class Transfer> transfer);
+    size_t countPausing() const;
 
 private:
     friend class Transfer;
@@ -42,12 +45,12 @@ public:
     const std::string url;
     const int timeoutSeconds;  // how long next to nothing may come
     int64_t resumeFrom = 0;    // set by `begin`: only the bytes from there on are asked for
-    bool isRepeated = false;   // when it fails, as Retries says
+    bool isRepeated = false;   // when it fails, as Retries says; `end` may still change that
 
     // On the thread of the transfers: the start; the first of an answer, if it has a body, with what tells
     // the file from a later one at its address (empty: nothing does); each piece, with the bytes expected in
     // all (0: unknown); the end, which may still turn success into failure. A false answer fails the
-    // transfer. One that is repeated goes through all this again, and keeps its place in the queue meanwhile.
+    // transfer. One that is repeated goes through all this again.
     virtual bool begin() { return true; }
     virtual bool answer(int /*status*/, const std::string& /*version*/) { return true; }
     virtual bool receive(const char* data, size_t size, int64_t expected) = 0;
@@ -66,8 +69,8 @@ private:
     std::shared_ptr<TransferQueue::State> m_queue;
     Retries m_retries;
     bool m_isAnswered = false;
-    bool m_isCutOff = false;  // the last attempt, by the line
-    bool m_goesOn = false;    // the last attempt, with what had broken off
+    bool m_isCutOff = false;                 // the last attempt, by the line
+    int64_t m_received = 0, m_furthest = 0;  // bytes of this attempt; the most of the file that ever came
 };
 
 }  // namespace engine

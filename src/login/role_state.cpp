@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/player_text.h"
 #include "engine/log.h"
 #include "guild/guild_mgr.h"
 #include "item/package_manager.h"
@@ -46,7 +47,7 @@ void askForRoleState(int block) {
 void takeRoleState(LocalPlayer& player, const SIS_WORD_GetRoleInitStateAtti& state) {
     takeOwnAttributes(player, state);
     player.setGuild(state.dw_guildid());
-    player.setName(state.w_rolename());
+    player.setName(base::plainName(state.w_rolename()));
     player.setCityName(GuildMgr::getInstance().GetWinnerCityName(state.dw_guildid()));
     player.setLevel(state.n_level());
     player.SetCycleEndLevel(0);  // levels that were still being shown one by one are a part of it

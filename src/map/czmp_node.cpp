@@ -8,16 +8,7 @@ bool CZMPNode::init(const std::string& name) {
     m_name = name;
     setContentSize({side, side});
     setFile("map/" + name);
-    m_downloader.onSuccess = [this](const auto&...) { downloadEnded(); };
-    m_downloader.onError = [this](const auto&...) { downloadEnded(); };
     return true;
-}
-
-// A piece occupies no download thread and shows no progress. It has a downloader of its own, so that new
-// ground never waits for the ground that was left.
-void CZMPNode::download(const std::string& url, const std::string& path) {
-    // From a download thread, a start during the close of the application would revive the transfer thread.
-    engine::MainLoop::getInstance().post([this, url, path] { m_downloader.start(url, path, m_name); });
 }
 
 void CZMPNode::logDamage(const std::string&) const {
@@ -32,9 +23,11 @@ bool CNodeMapMask::init(const std::string& baseName, const stuMaskRect& rect) {
     return true;
 }
 
-void CNodeMapMask::download(const std::string& url, const std::string& path) {
-    if (!CDownloader().DownFile(url, path)) engine::log("download error[%s][%s]", url.c_str(), path.c_str());
-    downloadEnded();
+// The ground shows no progress.
+void CNodeMapMask::watch(engine::Downloader& download) {
+    download.onProgress = [](double total, double received, const std::string&, const std::string& name) {
+        DownloaderMsg::getInstance().setProgress(name, static_cast<int>(received), static_cast<int>(total));
+    };
 }
 
 void CNodeMapMask::logDamage(const std::string& path) const {

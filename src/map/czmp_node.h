@@ -2,7 +2,6 @@
 // roof translucently over the creatures behind it.
 #pragma once
 
-#include "engine/downloader.h"
 #include "map/map_file.h"
 #include "map/map_picture.h"
 
@@ -27,14 +26,10 @@ public:
     }
 
 private:
-    void download(const std::string& url, const std::string& path) override;
     void logDamage(const std::string& path) const override;
-
-    static constexpr int patience = 60;  // seconds
 
     std::string m_name;
     int m_id = 0;
-    engine::Downloader m_downloader{1, patience};
 };
 
 class CNodeMapMask final : public MapPicture {
@@ -59,6 +54,6 @@ public:
     void exit() { unload(); }
 
 private:
-    void download(const std::string& url, const std::string& path) override;
+    void watch(engine::Downloader& download) override;
     void logDamage(const std::string& path) const override;
 };

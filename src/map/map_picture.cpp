@@ -6,6 +6,7 @@
 #include "base/safe_containers.h"
 #include "engine/files.h"
 #include "engine/image_file.h"
+#include "engine/log.h"
 #include "engine/main_loop.h"
 #include "engine/view.h"
 #include "map/map_file.h"
@@ -74,6 +75,10 @@ private:
 
 }  // namespace
 
+MapPicture::~MapPicture() {
+    engine::MainLoop::getInstance().getTimers().stopAll(this);
+}
+
 void MapPicture::setGray(bool gray) {
     m_gray = gray;
     for (const auto& strip : getChildren()) static_cast<engine::Sprite&>(*strip).setGray(gray);
@@ -99,16 +104,24 @@ void MapPicture::ResetState() {
     if (m_state == State::gaveUp) m_state = State::idle;
 }
 
+// Unless something else has brought it back by then.
+void MapPicture::tryLater() {
+    engine::MainLoop::getInstance().getTimers().start(
+        this, "later",
+        [this](float) {
+            ResetState();
+            if (m_wanted) loadTexture();
+        },
+        FileRequests::secondsUntilAskedAgain, 1);
+}
+
 // On the worker threads. Every way ends in doThreadPaint.
 
 bool MapPicture::doThreadWork(const std::string&) {
     ZQAnimationCache& pool = ZQAnimationCache::getInstance();
     if (m_wanted) {
         const std::string path = engine::Files::getInstance().fullPath(m_file);
-        if (path.empty()) {
-            pool.addThreadDownLoadZPK(m_file, this);
-            return true;
-        }
+        if (path.empty()) return doThreadDownLoad();
         const engine::Ref<engine::Image> image = engine::loadImage(path);
         if (!image) {
             logDamage(path);
@@ -121,13 +134,28 @@ bool MapPicture::doThreadWork(const std::string&) {
     return true;
 }
 
+// No download thread is occupied. From here, a start during the close of the application would revive the
+// thread of the transfers.
 bool MapPicture::doThreadDownLoad() {
-    if (!m_wanted) {
-        ZQAnimationCache::getInstance().addThreadPaintInstance(this);
-        return false;
-    }
-    download(m_url, FileRequests::getSavePath(m_file));
+    engine::MainLoop::getInstance().post([this] { download(); });
     return true;
+}
+
+// Each has a downloader of its own, so that new ground never waits for the ground that was left.
+void MapPicture::download() {
+    if (!m_wanted) {
+        doThreadPaint();
+        return;
+    }
+    m_downloader = std::make_unique<engine::Downloader>(1);
+    m_downloader->onSuccess = [this](const auto&...) { downloadEnded(); };
+    m_downloader->onError = [this](const std::string& url, int code, const auto&...) {
+        engine::log("download error[%s][%s]", url.c_str(), m_file.c_str());
+        if (FileRequests::mayComeLater(code)) tryLater();
+        downloadEnded();
+    };
+    watch(*m_downloader);
+    m_downloader->start(m_url, FileRequests::getSavePath(m_file), m_file);
 }
 
 // Without an answer from the host there may still be another copy than the damaged one.
@@ -140,7 +168,7 @@ void MapPicture::downloadEnded() {
 void MapPicture::replaceDamaged() {
     base::removeDamagedFile(m_file);
     if (++m_failures > mostReplacements) return giveUp();
-    ZQAnimationCache::getInstance().addThreadDownLoadZPK(m_file, this);
+    doThreadDownLoad();
 }
 
 void MapPicture::giveUp() {

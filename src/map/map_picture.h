@@ -1,17 +1,20 @@
 // What the pieces of the ground and the masks share: a picture that holds memory only while it is wanted. It
 // is fetched when the device lacks it, decoded on the worker thread, and handed to the GPU in strips, a few
-// in each frame. Each strip is a child.
+// in each frame. Each strip is a child. One that doesn't come is asked for again, seldom, while it is wanted.
 #pragma once
 
 #include <atomic>
 #include <string>
 #include <vector>
 
+#include "engine/downloader.h"
 #include "engine/sprite.h"
 #include "resource/thread_instance.h"
 
 class MapPicture : public engine::Node, public CThreadInstance {
 public:
+    ~MapPicture() override;
+
     bool isLoadSuccess() const { return m_state == State::shown; }
     bool hasGivenUp() const { return m_state == State::gaveUp; }
     void setGray(bool gray);
@@ -26,14 +29,15 @@ protected:
     void loadTexture();
     void freeTexture();
 
-    // On the worker threads. A download is followed by one call of downloadEnded, from any thread.
-    virtual void download(const std::string& url, const std::string& path) = 0;
-    void downloadEnded();
-    virtual void logDamage(const std::string& path) const = 0;
+    virtual void watch(engine::Downloader&) {}                  // a download that begins
+    virtual void logDamage(const std::string& path) const = 0;  // on the worker thread
 
 private:
     enum class State { idle, working, uploading, shown, gaveUp };
 
+    void download();
+    void downloadEnded();
+    void tryLater();
     void replaceDamaged();
     void giveUp();
     bool isInWindow() const;
@@ -45,6 +49,7 @@ private:
     bool m_gray = false;
     State m_state = State::idle;
     std::atomic<bool> m_wanted = false;
+    std::unique_ptr<engine::Downloader> m_downloader;
 
     // No lock guards these: only the thread that does the present step of the load touches them.
     int m_failures = 0;

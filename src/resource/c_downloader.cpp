@@ -17,7 +17,7 @@
 
 using engine::Files;
 
-static constexpr long secondsForAll = 300, secondsToConnect = 60, secondsOfSilence = 45;
+static constexpr long secondsForAll = 300, secondsOfSilence = 20;
 
 static int reportProgress(void* name, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
     constexpr curl_off_t most = INT32_MAX;
@@ -33,16 +33,18 @@ static int reportProgress(void* name, curl_off_t total, curl_off_t received, cur
 static bool rest(double seconds) {
     const auto& loop = engine::MainLoop::getInstance();
     const double end = loop.getTime() + seconds;
+    engine::Rest step;
     while (loop.getTime() < end && !ZQAnimationCache::getInstance().EndThread())
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        std::this_thread::sleep_for(std::chrono::milliseconds(step.next()));
     return !ZQAnimationCache::getInstance().EndThread();
 }
 
 bool CDownloader::DownFile(const std::string& url, const std::string& path) {
     engine::Retries retries;
-    engine::Silence silence;
+    engine::Line line;
+    retries.begin(line);
     while (!DownLoadOnce(url, path)) {
-        const std::optional<double> pause = retries.next(m_code, m_status, silence);
+        const std::optional<double> pause = retries.next(m_code, m_status, line);
         if (!pause || !rest(*pause)) return false;
     }
     return true;
@@ -76,7 +78,7 @@ bool CDownloader::DownLoadOnce(const std::string& url, const std::string& path) 
     curl_easy_setopt(curl, CURLOPT_URL, url.c_str());
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_TIMEOUT, secondsForAll);
-    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, secondsToConnect);
+    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, secondsOfSilence);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, secondsOfSilence);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);

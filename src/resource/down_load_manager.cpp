@@ -88,6 +88,10 @@ void DownLoadManager::fetch(const std::string& picture, const DownloadCallback& 
         request->name = name;
         request->callback = callback;
         if (readPicture && callback) request->picture = picture;
+        std::erase_if(m_waiting, [&request](const auto& earlier) {  // that was given up
+            return earlier->notBefore > 0 && earlier->url == request->url &&
+                   earlier->callback == request->callback;
+        });
         m_waiting.push_back(std::move(request));
     }
 }
@@ -126,7 +130,9 @@ void DownLoadManager::update(float) {
 }
 
 bool DownLoadManager::hasRequestForTarget(const engine::Object* target) const {
-    auto isItsOwn = [target](const auto& request) { return request->callback.getObject() == target; };
+    auto isItsOwn = [target](const auto& request) {
+        return request->notBefore == 0 && request->callback.getObject() == target;
+    };
     return std::ranges::any_of(m_sending, isItsOwn) || std::ranges::any_of(m_waiting, isItsOwn);
 }
 
@@ -161,8 +167,8 @@ void DownLoadManager::onSuccess(const std::string& url, const std::string& path,
     doCallback(url, path);
 }
 
-void DownLoadManager::onError(const std::string& url, int, const std::string&, const std::string&) {
-    handleRequestFail(url);
+void DownLoadManager::onError(const std::string& url, int code, const std::string&, const std::string&) {
+    giveUp(url, code);
 }
 
 void DownLoadManager::doCallback(const std::string& url, const std::string& path) {

@@ -49,7 +49,7 @@ public:
     void setConcurrentCount(int count);
     int getConcurrentCount() const { return m_most; }
     bool isExistRequest(const std::string& url) const { return !getRequestObject(url).empty(); }
-    bool hasRequestForTarget(const engine::Object* target) const;
+    bool hasRequestForTarget(const engine::Object* target) const;  // and hasn't given it up
     void removeRequest(const List& requests) { drop(requests); }
     void handleRequestFail(const std::string& url) { drop(getRequestObject(url)); }  // nobody is called
     // For files that come as the answer to an ordinary request whose tag is their name.

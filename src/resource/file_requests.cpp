@@ -5,17 +5,16 @@
 #include "base/file_tools.h"
 #include "config/game_config.h"
 #include "engine/files.h"
+#include "engine/main_loop.h"
 
 namespace resource {
-
-static constexpr int timeoutSeconds = 45;
 
 FileRequests::FileRequests(int most, int mostTransfers) : m_most(most), m_mostTransfers(mostTransfers) {
     openDownloader();
 }
 
 void FileRequests::openDownloader() {
-    m_downloader = std::make_unique<engine::Downloader>(m_mostTransfers, timeoutSeconds);
+    m_downloader = std::make_unique<engine::Downloader>(m_mostTransfers);
     m_downloader->onProgress = {this, &FileRequests::onProgress};
     m_downloader->onSuccess = {this, &FileRequests::onSuccess};
     m_downloader->onError = {this, &FileRequests::onError};
@@ -51,10 +50,17 @@ void FileRequests::pause() {
     openDownloader();
 }
 
+void FileRequests::resume() {
+    m_paused = false;
+    for (const auto& request : m_waiting) request->notBefore = 0;
+}
+
 void FileRequests::startWaiting() {
     if (m_paused) return;
-    std::erase_if(m_waiting, [this](const auto& request) {
-        if (m_sending.size() >= static_cast<size_t>(m_most) || isExistRequestSending(request->url))
+    const double now = engine::MainLoop::getInstance().getTime();
+    std::erase_if(m_waiting, [this, now](const auto& request) {
+        if (m_sending.size() >= m_most + m_downloader->countPausing() || request->notBefore > now ||
+            isExistRequestSending(request->url))
             return false;
         m_sending.push_back(request);
         m_downloader->start(request->url, getSavePath(request->name), request->name);
@@ -67,6 +73,17 @@ void FileRequests::drop(const List& requests) {
         std::erase_if(*list, [&requests](const auto& request) {
             return std::find(requests.begin(), requests.end(), request) != requests.end();
         });
+    }
+}
+
+void FileRequests::giveUp(const std::string& url, int code) {
+    const List requests = getRequestObject(url);
+    drop(requests);
+    if (!mayComeLater(code)) return;
+    for (const auto& request : requests) {
+        if (!request->callback) continue;
+        request->notBefore = engine::MainLoop::getInstance().getTime() + secondsUntilAskedAgain;
+        m_waiting.push_back(request);
     }
 }
 

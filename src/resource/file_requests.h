@@ -1,6 +1,7 @@
 // The files of the game that are wanted from the web: which wait, which are on their way, and what happens to
-// one that fails. They land below "upd/" in the writable folder, where they are found before the installed
-// ones.
+// one that fails. Unless its host says that there is none, it is asked for again, seldom, for as long as
+// somebody waits for it. They land below "upd/" in the writable folder, where they are found before the
+// installed ones.
 #pragma once
 
 #include <memory>
@@ -19,7 +20,8 @@ struct HttpRequestObject {
     std::string name;  // below "upd/"
     int priority = 0;
     DownloadCallback callback = nullptr;
-    std::string picture;  // of the atlas, to be read before the callback; empty: the callback sees to it
+    std::string picture;   // of the atlas, to be read before the callback; empty: the callback sees to it
+    double notBefore = 0;  // by the frames' time; 0 unless it was given up
 };
 
 namespace resource {
@@ -35,7 +37,11 @@ public:
     // While the connection to the game is lost, requests wait instead of being given up. Those on their way
     // start again afterwards.
     void pause();
-    void resume() { m_paused = false; }
+    void resume();
+
+    // What failed with the code may come later, and is then asked for again.
+    static bool mayComeLater(int code) { return code < 400 || code >= 500; }
+    static constexpr float secondsUntilAskedAgain = 30;
 
     // The first address of the game's files, followed by the name.
     static std::string getCorrectUrl(const std::string& name);
@@ -55,6 +61,7 @@ protected:
     // Starts as many of the waiting ones as may run. An address on its way serves all its requests.
     void startWaiting();
     void drop(const List& requests);
+    void giveUp(const std::string& url, int code);
     void dropAll();  // with their transfers
 
     List m_sending, m_waiting;

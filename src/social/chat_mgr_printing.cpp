@@ -127,7 +127,7 @@ s_receive_chat_info ChatMgr::takeNextLine() {
     constexpr int turns = 4;
     const int64_t ownId = RoleManager::getInstance().getLocalPlayerID();
     const auto concernsPlayer = [ownId](const s_receive_chat_info& line) {
-        const bool isTip = line.src_role_id == 0 && line.use_text_colour;
+        const bool isTip = line.src_role_id == 0 && line.use_back_colour;  // broadcasts have no ground
         return isTip || line.channel == SEND_CHANNEL_PRIVATE || line.src_role_id == ownId;
     };
     m_turn = (m_turn + 1) % turns;

@@ -209,7 +209,6 @@ TEST_F(UpdateTest, NoGoodFileIsReplacedByABadOne) {
 
     const std::string isOther = "The file isn't what was expected";
     const std::pair<const char*, std::string> troubles[] = {
-        {"cut 0", "onError .*script.lua. ------- [A-Z]"},
         {"status 403", "The server refused .status 403"},
         {"text <html>Please log in to this network</html>", isOther},
         {"text ", isOther}};
@@ -335,7 +334,7 @@ TEST_F(UpdateTest, ABadUpdateThatIsTakenBackLeavesNothing) {
 TEST_F(UpdateTest, TheLatestArchiveWins) {
     for (const char* week : {"1", "2", "3"})
         publish(std::string("update/week") + week + ".zip", zip("inside", week));
-    web.answer("/update/week3.zip\n wait 0.2\n/update/week2.zip\n cut 0");
+    web.answer("/update/week3.zip\n wait 0.2\n/update/week2.zip\n text no archive");
     EXPECT_EQ(run(), US_SUCCEED);
     EXPECT_EQ(onDevice("upd/inside"), "3");
 

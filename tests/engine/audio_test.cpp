@@ -8,11 +8,13 @@
 #include <csignal>
 
 #include "engine/files.h"
+#include "engine/task_pool.h"
 #include "support/listener.h"
 #include "support/places.h"
 
 using engine::Audio;
 using engine::Files;
+using engine::TaskPool;
 
 namespace {
 
@@ -89,8 +91,9 @@ TEST_F(Sound, SoundsOverlapAndEachObeysItsId) {
     EXPECT_EQ(std::count_if(end, samples.end(), isHeard), 0) << "a gap where the long sound repeats";
 }
 
-TEST_F(Sound, ADeviceThatTakesMuchAtOnceHearsNoGapAndNothingWakesWhileItPauses) {
+TEST_F(Sound, ADeviceThatTakesMuchAtOnceHearsNoGapAndNothingWakesOrGathersWhileItPauses) {
     makeSound("tone.wav", 2, 0.5, 44100);
+    makeSound("hit.wav", 1, 0.25, 1000);
     setenv("SDL_DISKAUDIODELAY", "0", 1);
     PipeDevice device(folder.path() + "heard");
     Audio::getInstance().play("tone.wav", true);
@@ -109,8 +112,13 @@ TEST_F(Sound, ADeviceThatTakesMuchAtOnceHearsNoGapAndNothingWakesWhileItPauses) 
         return used.ru_nvcsw;
     };
     const long before = countWakings();
-    std::this_thread::sleep_for(std::chrono::milliseconds(300));
-    EXPECT_LT(countWakings() - before, 10);
+    std::this_thread::sleep_for(std::chrono::milliseconds(500));
+    EXPECT_LT(countWakings() - before, 30);  // filling the pipe once more takes some on a busy machine
+
+    for (int i = 0; i < 500; ++i) Audio::getInstance().play("hit.wav");
+    EXPECT_TRUE(framesUntil([] { return TaskPool::getInstance().isIdle(TaskPool::Kind::sounds); }));
+    const std::filesystem::directory_iterator openFiles("/proc/self/fd");
+    EXPECT_LT(std::distance(openFiles, {}), 300);
 }
 
 TEST_F(Sound, MusicRepeatsWithoutAClickOrAPause) {

@@ -9,9 +9,9 @@
 #include <optional>
 #include <thread>
 
+#include "engine/downloader.h"
 #include "engine/files.h"
 #include "engine/http_client.h"
-#include "resource/c_downloader.h"
 #include "support/frames.h"
 #include "support/temporary_folder.h"
 
@@ -97,7 +97,13 @@ TEST(Certificates, OnlyThoseOfTheNamedFolderAreTrustedOnEveryWayToTheWeb) {
             server.url, "", [&](const engine::HttpResponse& answer) { page = answer.body; });
         ASSERT_TRUE(framesUntil([&] { return page.has_value(); }));
         EXPECT_EQ(*page, reached ? "secret" : "");
-        EXPECT_EQ(CDownloader().DownFile(server.url, folder.path() + "file"), reached);
+        std::optional<bool> hasCome;
+        engine::Downloader downloader(1);
+        downloader.onSuccess = [&](const auto&...) { hasCome = true; };
+        downloader.onError = [&](const auto&...) { hasCome = false; };
+        downloader.start(server.url, folder.path() + "file", "");
+        ASSERT_TRUE(framesUntil([&] { return hasCome.has_value(); }, 60, 0.1f));
+        EXPECT_EQ(*hasCome, reached);
     };
     SecureServer known("localhost"), stranger("localhost"), misnamed("elsewhere");
 

@@ -14,6 +14,7 @@ using testing::ElementsAre;
 namespace {
 
 const char* const outlines = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";  // has no Chinese
+const char* const chinese = "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc";
 
 // A font of two letters, 2 and 1 pixels wide and 3 high, on lines of 4 with the base line 3 below the top.
 class BitmapFile {
@@ -166,10 +167,13 @@ TEST(Label, ALetterWithoutInkComesFromTheNextFont) {
         stage.frame();
         return ink(stage, 0, 0, 32, 32);
     };
-    for (const char* letter : {"Ⅴ", "Ⅹ", "℃", "ǎ"}) EXPECT_GT(inkOf(letter), 255) << letter;
-    for (const char* blank : {" ", "\u3000", "\u00a0"}) {
-        EXPECT_EQ(inkOf(blank), 0);
-        EXPECT_GT(label->getContentSize().width, 0);
+    for (const char* file : {"", chinese}) {
+        if (*file) ASSERT_TRUE(label->setFontFile(file));
+        for (const char* letter : {"Ⅴ", "Ⅹ", "℃", "ǎ"}) EXPECT_GT(inkOf(letter), 255) << letter << file;
+        for (const char* blank : {" ", "\u3000", "\u00a0"}) {
+            EXPECT_EQ(inkOf(blank), 0);
+            EXPECT_GT(label->getContentSize().width, 0);
+        }
     }
 }
 
@@ -221,8 +225,7 @@ TEST(Label, WithoutFontconfigTheFontsComeFromAFolderOrThePackage) {
     installPackage(folder.path(), {{"own.ttf", files.readText(outlines)}});
     // The two fonts differ in the width of their letters, and each has characters that the other lacks.
     std::filesystem::create_symlink(outlines, fonts.path() + "AnyOther.ttf");
-    std::filesystem::create_symlink("/usr/share/fonts/truetype/wqy/wqy-microhei.ttc",
-                                    fonts.path() + "DroidSansFallback.ttf");
+    std::filesystem::create_symlink(chinese, fonts.path() + "DroidSansFallback.ttf");
     files.write(fonts.path() + "NotoSansCJK-Regular.ttc", "broken");
     setFontFolder(fonts.path());
 

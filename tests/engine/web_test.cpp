@@ -124,22 +124,28 @@ TEST_F(Web, ManyFilesComeOverFewConnections) {
 
 TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
     server.answer("/refused", {403, "an error page"});
+    server.answer("/broken", {500, "an error page"});
+    server.answer("/busy", {429, "later"});
     server.answer("/cut", {.body = std::string(100000, 'x'), .continues = false, .breakAfter = 50000});
     server.answer("/silent", {.body = "", .delay = 10s});
     server.answer("/slow", {.body = std::string(2000, 'x'), .bytesPerSecond = 500});
     server.answer("/quick", {200, "text"});
     Files::getInstance().makeDirectories(folder.path() + "a folder");
-    constexpr int succeeds = -1;
+    server.answer("/login", {200, "<html>Please log in</html>"});
+    constexpr int succeeds = 1;
     struct {
         std::string url, name;
         int code;
     } cases[] = {
         {server.url("/refused"), "refused", 403},
         {server.url("/missing"), "missing", 404},
+        {server.url("/broken"), "broken", 500},
+        {server.url("/busy"), "busy", Downloader::lineLost},
+        {server.url("/login"), "login", Downloader::notExpected},
         {server.url("/cut"), "cut", 200},
         {server.url("/silent"), "silent", 0},
         {closedUrl(), "closed", 0},
-        {server.url("/quick"), "a folder", 200},
+        {server.url("/quick"), "a folder", Downloader::notKept},
         {server.url("/slow"), "slow", succeeds},
     };
     Downloader downloader(10, 3);
@@ -153,7 +159,10 @@ TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
     };
     for (const auto& each : cases) {
         if (each.name != "a folder") Files::getInstance().write(folder.path() + each.name, "old");
-        downloader.start(each.url, folder.path() + each.name, each.name);
+        const auto isNoPage = [](const std::string& file) {
+            return Files::getInstance().readText(file)[0] != '<';
+        };
+        downloader.start(each.url, folder.path() + each.name, each.name, {.check = isNoPage});
     }
     ASSERT_TRUE(framesUntil([&] { return codes.size() == std::size(cases); }, 60, 0.1f));
     for (const auto& each : cases) EXPECT_EQ(codes[each.name], each.code) << each.name;
@@ -177,7 +186,9 @@ TEST_F(Web, ALargeFileComesInPieces) {
         arrived = true;
     };
     downloader.start(server.url("/large"), folder.path() + "large", "");
-    ASSERT_TRUE(framesUntil([&] { return arrived; }, 60, 0.1f));
+    const double begin = engine::MainLoop::getInstance().getTime();
+    ASSERT_TRUE(framesUntil([&] { return arrived; }, 60, 0.01f));
+    EXPECT_LT(engine::MainLoop::getInstance().getTime() - begin, 20) << "each pause is the shortest";
     EXPECT_EQ(Files::getInstance().readText(folder.path() + "large"), body);
     EXPECT_THAT(Files::getInstance().list(folder.path()), testing::ElementsAre("large"));
 }
@@ -195,7 +206,10 @@ TEST_F(Web, AGapCostsNoFile) {
     downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
         missing.erase(name);
     };
-    downloader.onError = [&](const std::string&, int, const std::string&, const std::string&) { ++failures; };
+    downloader.onError = [&](const std::string&, int code, const std::string&, const std::string&) {
+        EXPECT_EQ(code, Downloader::lineLost);
+        ++failures;
+    };
     auto start = [&] {
         for (int i = 0; i < count; ++i) {
             const std::string name = std::to_string(i);
@@ -224,6 +238,36 @@ TEST_F(Web, AGapCostsNoFile) {
     ASSERT_TRUE(framesUntil([&] { return failures == count; }, 60, 0.02f));
     EXPECT_GT(now() - begin, 20);
     EXPECT_LT(now() - begin, 60) << "together, not one after the other";
+}
+
+// One place for all, and a host that is busy for everybody, then broken for many files and silent for one.
+TEST_F(Web, WhatDoesNotComeLeavesItsPlace) {
+    constexpr int many = 1000, broken = 40;
+    server.answer("/", {503, "later"});
+    server.answer("/broken/", {500, "an error page"});
+    server.answer("/silent", {.body = "", .delay = 1h});
+    Downloader downloader(1, 1);
+    int failures = 0;
+    bool arrived = false;
+    downloader.onSuccess = [&](const std::string&, const std::string&, const std::string&) {
+        arrived = true;
+    };
+    downloader.onError = [&](const std::string&, int, const std::string&, const std::string&) { ++failures; };
+    auto start = [&](const std::string& name) {
+        downloader.start(server.url("/" + name), folder.path() + name, name);
+    };
+    for (int i = 0; i < many; ++i) start(std::to_string(i));
+    ASSERT_TRUE(framesUntil([&] { return failures == many; }, 60, 0.05f));
+    EXPECT_LT(server.requests().size(), many) << "a busy host is spared";
+
+    server.answer("/good", {200, "text"});
+    const double begin = engine::MainLoop::getInstance().getTime();
+    start("silent");
+    for (int i = 0; i < broken; ++i) start("broken/" + std::to_string(i));
+    start("good");
+    ASSERT_TRUE(framesUntil([&] { return arrived; }));
+    EXPECT_LT(engine::MainLoop::getInstance().getTime() - begin, 10);
+    EXPECT_EQ(failures, many);
 }
 
 // Another process may use the same folder.

@@ -391,6 +391,17 @@ TEST_F(Company, OnASlowLineNothingIsPaidTwice) {
         EXPECT_EQ(wealth(), before - price);
         tap(window + "/Close");
     }
+
+    // Another letter that was begun meanwhile stays when the first is on its way.
+    auto beginLetter = [] { LuaControl::GetInstance()->DoLuaDataInfo("Kit.open('QXLetter', '墨竹')"); };
+    const size_t mails = other().mails.size();
+    servers.realm().lag = 1.5;
+    beginLetter();
+    tap("寄出");
+    beginLetter();
+    play(5);
+    EXPECT_EQ(other().mails.size(), mails + 1);
+    EXPECT_TRUE(isShown("QXLetter"));
 }
 
 TEST_F(Company, TheyTrade) {

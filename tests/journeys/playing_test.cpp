@@ -94,9 +94,9 @@ TEST_F(Adventure, AWarriorArmsHimselfAndLooksAround) {
     photograph("play-04-question");
     tap("确定");
     EXPECT_EQ(countOf(*itemOfType(redPotion)), 13);
-    tap("QXRole/Close");
     tapItem(redPotion);
-    EXPECT_TRUE(isShown("QXItemTip/使用"));
+    strike('c');
+    EXPECT_TRUE(isShown("QXItemTip/使用") && !isShown("QXRole"));
     strike('b');
     EXPECT_FALSE(isShown("QXBag") || isShown("QXItemTip"));
     EXPECT_EQ(hero.cell, start) << "no tap has gone through a window";
@@ -183,10 +183,9 @@ TEST_F(Adventure, HeSellsBuysStoresAndRides) {
     EXPECT_TRUE(lies(horse, worn)) << "the first horse is taken out at once";
     tapAt(find("QXShop/枣红马")->toWorld({-40, 0}));  // its picture
     EXPECT_TRUE(isShown("QXItemTip/枣红马"));
-    strike('b');
-    EXPECT_TRUE(isShown("QXShop") && !isShown("QXItemTip"));
-    tap("QXShop/Close");
-    EXPECT_FALSE(isShown("QXBag"));
+    LuaControl::GetInstance()->DoLuaDataInfo("Kit.close('QXShop')");
+    react();
+    EXPECT_FALSE(isShown("QXBag") || isShown("QXItemTip"));
 
     ASSERT_NO_FATAL_FAILURE(talkTo(elder));
     tap("QXNpcTalk/打开仓库");

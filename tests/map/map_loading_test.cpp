@@ -30,7 +30,7 @@ protected:
 
     LoadState load() {
         map->doWork();
-        framesUntil([&] { return map->isLoadOK() || map->getLoadState() == LoadState::failed; });
+        framesUntil([&] { return map->isLoadOK() || map->getLoadState() == LoadState::failed; }, 60, 0.1f);
         return map->getLoadState();
     }
     void serve(const std::string& file, const std::string& body) {
@@ -242,6 +242,16 @@ TEST_F(MapLoading, APieceGivesUpAfterFourFailuresUntilTheMapIsLeft) {
     map->LeaveMap();
     map->setLocalPostion({0, 0});
     EXPECT_TRUE(framesUntil([&] { return map->isAllDownLoad(); }));
+}
+
+TEST_F(MapLoading, TheGroundComesWhenItsHostIsBack) {
+    writeMap(data, "7", emptyMapFile(2, 1));
+    host.answer("/map/7/0_0.jpg", {.status = 503, .body = "later"});
+    load();
+    map->setLocalPostion({0, 0});
+    ASSERT_TRUE(framesUntil([&] { return shownPieces()[0]->hasGivenUp(); }, 60, 0.1f));
+    serve("0_0.jpg", red);
+    EXPECT_TRUE(framesUntil([&] { return map->isAllDownLoad(); }, 60, 0.1f));
 }
 
 TEST_F(MapLoading, AMaskIsFetchedInViewAndMayGoMeanwhile) {

@@ -39,10 +39,12 @@ class DownLoadManagerTest : public testing::Test {
 protected:
     // Until nothing is wanted any more.
     bool untilQuiet() {
-        return framesUntil([this] {
-            manager.sendRequest();
-            return !manager.isExistRequest(url + ".png") && !manager.isExistRequest(url + ".plist");
-        });
+        return framesUntil(
+            [this] {
+                manager.sendRequest();
+                return !manager.isExistRequest(url + ".png") && !manager.isExistRequest(url + ".plist");
+            },
+            60, 0.05f);
     }
 
     AtlasHost host;
@@ -81,40 +83,45 @@ TEST_F(DownLoadManagerTest, WhatWasOnItsWayAtALossComesAfterIt) {
     EXPECT_TRUE(shown->getTexture());
 }
 
-TEST_F(DownLoadManagerTest, WhatFailsIsTriedFourTimesAndCanBeAskedForAgain) {
+TEST_F(DownLoadManagerTest, WhatTheHostLacksIsTriedFourTimesAndCanBeAskedForAgain) {
     host.publish("60101", 'r', {"6010100001.png"});
-    const std::string body = png({"rr", "rr"});
-    struct {
-        const char* fault;
-        HttpServer::Answer answer;
-    } cases[] = {
-        {"an error", {.status = 404, .body = "nothing"}},
-        {"a cut transfer", {.body = body, .continues = false, .breakAfter = 10}},
-    };
-    for (const auto& [fault, answer] : cases) {
-        const size_t before = host.requestsFor("/rawImg/60101.png");
-        host.server.answer("/rawImg/60101.png", answer);
-        auto waiting = picture("6010100001");
-        ASSERT_TRUE(untilQuiet()) << fault;
-        EXPECT_EQ(host.requestsFor("/rawImg/60101.png") - before, 4u) << fault;
-        EXPECT_THAT(waiting->calls, ElementsAre("rawImg/60101.plist")) << fault;
-        EXPECT_THAT(host.filesOnDevice(), ElementsAre("60101.plist")) << fault;
-    }
+    host.server.answer("/rawImg/60101.png", {.status = 404, .body = "nothing"});
+    auto waiting = picture("6010100001");
+    ASSERT_TRUE(untilQuiet());
+    EXPECT_EQ(host.requestsFor("/rawImg/60101.png"), 4u);
+    EXPECT_THAT(waiting->calls, ElementsAre("rawImg/60101.plist"));
+    EXPECT_THAT(host.filesOnDevice(), ElementsAre("60101.plist"));
 
-    gameConfig::getInstance()->logger.officialurl = {"http://127.0.0.1:9/"};
-    auto unreachable = picture("6010200001");
-    ASSERT_TRUE(framesUntil(
-        [this] {
-            manager.sendRequest();
-            return !manager.isExistRequest("http://127.0.0.1:9/rawImg/60102.png");
-        },
-        60, 0.1f));
-    gameConfig::getInstance()->logger.officialurl = {host.server.url()};
-
-    host.server.answer("/rawImg/60101.png", {.body = body});
+    host.server.answer("/rawImg/60101.png", {.body = png({"rr", "rr"})});
     auto shown = picture("6010100001");
     ASSERT_TRUE(untilQuiet());
     EXPECT_TRUE(shown->getTexture());
+}
+
+TEST_F(DownLoadManagerTest, WhatFailsHoldsUpNoOtherAndComesInTheEnd) {
+    std::vector<engine::Ref<Picture>> broken;
+    for (int atlas = 60110; atlas < 60120; ++atlas) {
+        const std::string name = std::to_string(atlas), id = name + "00001";
+        host.publish(name, 'r', {id + ".png"});
+        broken.push_back(picture(id));
+    }
+    host.server.answer("/rawImg/6011", {.status = 500, .body = "an error page"});
+    host.publish("60101", 'r', {"6010100001.png"});
+    auto shown = picture("6010100001");
+    auto comes = [this](const Picture* picture) {
+        return framesUntil(
+            [this, picture] {
+                manager.sendRequest();
+                return picture->getTexture();
+            },
+            60, 0.05f);
+    };
+    ASSERT_TRUE(comes(shown));
+    EXPECT_TRUE(manager.hasRequestForTarget(broken.back())) << "before they are given up";
+    ASSERT_TRUE(framesUntil([&] { return !manager.hasRequestForTarget(broken.back()); }, 60, 0.1f));
+
+    host.server.answerWithFiles("/rawImg/6011", host.host.path() + "rawImg/6011");
+    EXPECT_TRUE(comes(broken.back()));
 }
 
 // The page of somebody else's network came in place of a picture.

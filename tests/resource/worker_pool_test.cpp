@@ -13,10 +13,12 @@ using testing::ElementsAre;
 
 namespace {
 
-// Works through all its steps: a download, the decoding, the main thread.
+// Works through all its steps: a download, the decoding, the main thread. On a busy machine threads begin
+// late, so jobs stay for what is expected to happen beside them.
 class Job final : public CThreadInstance {
 public:
     explicit Job(std::vector<std::string>& done) : m_done(done) {}
+    static constexpr int downloads = 4;
     static std::atomic<int> decoding, mostDecoding, downloading, mostDownloading;
 
 private:
@@ -30,13 +32,18 @@ private:
         ~Busy() { --now; }
         std::atomic<int>& now;
     };
+    static void sleepUntil(const std::function<bool()>& condition) {
+        while (!condition()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
     bool doThreadDownLoad() override {
         Busy busy(downloading, mostDownloading);
+        sleepUntil([] { return mostDownloading >= downloads; });
         ZQAnimationCache::getInstance().addThreadInstance("from the web", this);
         return true;
     }
     bool doThreadWork(const std::string& key) override {
         Busy busy(decoding, mostDecoding);
+        if (key == "late") sleepUntil([] { return ZQAnimationCache::getInstance().EndThread(); });
         m_key = key;
         ZQAnimationCache::getInstance().addThreadPaintInstance(this);
         return true;
@@ -69,7 +76,7 @@ TEST(WorkerPool, DoesJobsInTheirOrderAndEndsWhileWorkIsUnderWay) {
     for (int i = 4; i < 12; ++i) pool.addThreadDownLoadZPK("", &jobs[i]);
     ASSERT_TRUE(framesUntil([&done] { return done.size() == 12; }));
     EXPECT_EQ(Job::mostDecoding, 1);
-    EXPECT_EQ(Job::mostDownloading, 4);
+    EXPECT_EQ(Job::mostDownloading, Job::downloads);
 
     for (Job& job : jobs) pool.addThreadInstance("late", &job);
     ASSERT_TRUE(framesUntil([] { return Job::decoding > 0; }));
@@ -126,23 +133,34 @@ TEST(WorkerPool, KeepsServerAndFrameTimes) {
     EXPECT_EQ(pool.getServerID(), "12");
 }
 
+// As a job does, while the frames go on.
+static bool download(const std::string& url, const std::string& path) {
+    std::atomic<bool> isOver = false, arrived = false;
+    std::thread job([&] {
+        arrived = CDownloader().DownFile(url, path);
+        isOver = true;
+    });
+    EXPECT_TRUE(framesUntil([&] { return isOver.load(); }, 60, 0.1f));
+    job.join();
+    return arrived;
+}
+
 TEST(Downloader, LeavesTheOldFileUntilTheNewOneIsWhole) {
     AtlasHost host;
     const engine::Files& files = engine::Files::getInstance();
     const std::string path = host.device.path() + "some/folder/file";
-    CDownloader downloader;
     host.server.answer("/good", {.body = "new"});
     host.server.answer("/bad", {.status = 404, .body = "nothing"});
     host.server.answer("/cut", {.body = "broken off", .breakAfter = 3});
-    EXPECT_TRUE(downloader.DownFile(host.server.url("/good"), path));
+    EXPECT_TRUE(download(host.server.url("/good"), path));
     EXPECT_EQ(DownloaderMsg::getInstance().getCurProgress(), std::pair(3, 3));
     DownloaderMsg::getInstance().doFinish();
     EXPECT_EQ(DownloaderMsg::getInstance().getCurProgress(), std::pair(0, 0));
     for (const std::string& url : {host.server.url("/bad"), host.server.url("/cut"), std::string()}) {
-        EXPECT_FALSE(downloader.DownFile(url, path)) << url;
+        EXPECT_FALSE(download(url, path)) << url;
         EXPECT_EQ(files.readText(path), "new");
     }
-    EXPECT_EQ(host.requestsFor("/cut"), 4u);
+    EXPECT_EQ(host.requestsFor("/bad"), 4u);
     EXPECT_THAT(files.list(host.device.path() + "some/folder/"), ElementsAre("file"));
 }
 
@@ -152,14 +170,7 @@ TEST(Downloader, WaitsForABusyHost) {
     host.server.answerBy("/", [&asked](const HttpServer::Request&) {
         return HttpServer::Answer{++asked < 5 ? 503 : 200, "map"};
     });
-    std::atomic<bool> isOver = false, arrived = false;
-    std::thread job([&] {
-        arrived = CDownloader().DownFile(host.server.url("/7.map"), host.device.path() + "7.map");
-        isOver = true;
-    });
-    EXPECT_TRUE(framesUntil([&] { return isOver.load(); }, 60, 0.1f));
-    job.join();
-    EXPECT_TRUE(arrived);
+    EXPECT_TRUE(download(host.server.url("/7.map"), host.device.path() + "7.map"));
 }
 
 TEST(Downloader, FetchesAFileForTwoJobsAtATime) {

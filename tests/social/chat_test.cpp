@@ -242,6 +242,7 @@ TEST_F(Chat, WhatConcernsThePlayerDoesNotWaitForABusyTown) {
     shout(SEND_CHANNEL_NEAR, 100);
     hear(said(ownId, 0, "own") + "\n" + said(7, 1, "whisper"));
     chat.addSystemLine("news");
+    hear("ID_COMMAND_BROADCAST_MESSAGE message_ {content_: 'event' pos_: 2 times_: 100}");
     chat.addTipLine("refused");
     EXPECT_EQ(printed(5), "own whisper refused ");
 

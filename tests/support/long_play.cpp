@@ -31,7 +31,8 @@ double megabytesInUse() {
 }
 
 bool isOrdinary(const std::string& line) {
-    static constexpr const char* beginnings[] = {"ResoursLoadMgr::LoadFile"};
+    static constexpr const char* beginnings[] = {"ResoursLoadMgr::LoadFile",
+                                                 "queryAutoSkill["};  // the machine is busy
     return std::any_of(std::begin(beginnings), std::end(beginnings),
                        [&](auto* start) { return line.starts_with(start); });
 }

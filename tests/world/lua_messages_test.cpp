@@ -1,4 +1,5 @@
 // The server's scripts and the windows', over a real connection.
+#include "base/player_text.h"
 #include "net/client_state.h"
 #include "proto/Game_Other.pb.h"
 #include "role/monster.h"
@@ -99,6 +100,8 @@ TEST_F(ScriptMessages, ScriptsWriteToTheServer) {
     EXPECT_EQ(sent.str_filename(), "\xC9\xCC\xB5\xEA") << "in GBK";
     EXPECT_EQ(sent.str_funname() + sent.str_parameter() + sent.str_remark(), "buy剑");
     EXPECT_EQ(sent.command_type(), 0);
+    run("QX_SYS.SndLuaMessage('商店', 'buy', '" + base::plainName("<剑>") + "')");
+    EXPECT_EQ(server.receive(ID_COMMAND_Other_C_LuaMessage).str_parameter(), "<剑>");
     lua.SndLuaMessage(7, "f", "g", true, true, "", "");
     EXPECT_EQ(server.receive(ID_COMMAND_Other_C_LuaMessage).command_type(), 2);
 }

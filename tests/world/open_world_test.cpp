@@ -61,14 +61,16 @@ TEST_F(OpenWorld, EnteringAsksForEverythingOnceAndInOrder) {
 }
 
 TEST_F(OpenWorld, TheRolesStateBecomesItsAttributes) {
-    enter("n64_rolestate: 2 e_pkstate: 3 n_meili: 17 i_pkvalue: 40 n_totalrecharge: 68 dw_guildid: 5");
+    enter(
+        "n64_rolestate: 2 e_pkstate: 3 n_meili: 17 i_pkvalue: 40 n_totalrecharge: 68 dw_guildid: 5 "
+        "w_rolename: '<青岚>'");
     EXPECT_THAT(askedBlocks(), ElementsAre(2, 7, 1, 5, 6, 4, 13, 9, 16));
     using namespace Attribute;
     const std::pair<int, int64_t> expected[] = {
         {hp, 200},   {profession, 1}, {sex, 1},  {inCombat, 2},        {battleMode, 3},
         {charm, 17}, {pkValue, 40},   {hair, 1}, {rideWalkSpeed, 150}, {walkSpeed, 100}};
     for (const auto& [id, value] : expected) EXPECT_EQ(player().getAttribute(id), value) << id;
-    EXPECT_EQ(player().getName(), "青岚");
+    EXPECT_EQ(player().getName(), "‹青岚›") << "as in every list of players";
     EXPECT_EQ(player().getGuildID(), 5u);
     EXPECT_EQ(player().getCurLevelExp(), 30);
     EXPECT_EQ(PackageManager::getInstance().getTotalRecharge(), 68);

@@ -124,35 +124,42 @@ function Window:raise()
     UI.WndSetZorder(self.frame, top + 1)
 end
 
--- For a window about something in another: closes as soon as one of the titled windows does that are open now. It can't
--- follow only the right one, because what lies in a list's rows belongs to no window.
-function Window:closeWithOthers()
-    local others = {}
-    for _, frame in pairs(framed) do
-        if UI.WndIsLive(frame) then others[#others + 1] = frame end
-    end
+-- The outermost widget around this one, which is its window if it has any. An item of a list has no parent, and notes
+-- its list instead.
+local function outermost(widget)
+    local parent = UI.WndGetParentM(widget)
+    if parent == 0 then parent = tonumber(UI.WndGetString(widget)) or 0 end
+    return parent == 0 and widget or outermost(parent)
+end
+
+-- For a window about something in another one: closes with that. A link in the chat has none, and comes and goes.
+function Window:closeWithThatOf(widget)
+    local other = outermost(widget)
+    if not UI.WndIsLive(other) then return end
     self:every(0, function()
-        for _, frame in ipairs(others) do
-            if not UI.WndIsLive(frame) then return self:close() end
-        end
+        if not UI.WndIsLive(other) then self:close() end
     end)
 end
 
 -- For a button whose tap has just spent something: over a slow line a second tap would spend it again. The button
 -- rests until the server has answered, which it does in order: what it merely sends back comes behind the answer.
+-- `onAnswer` is optional.
 local resting, requests = {}, 0
 
 function KitCalls.answered(request)
-    local button = resting[request]
+    local wake = resting[request]
     resting[request] = nil
-    if button then Kit.enable(button, true) end
+    if wake then wake() end
 end
 
-function Window:rest(button)
+function Window:rest(button, onAnswer)
     local patience = 20  -- seconds; by then the client has given up a silent line, and the answer is lost
     requests = requests + 1
     local request = tostring(requests)
-    resting[request] = button
+    resting[request] = function()
+        Kit.enable(button, true)
+        if onAnswer then onAnswer() end
+    end
     Kit.enable(button, false)
     QX_SYS.SndLuaMessage("echo", "KitCalls.answered", request)
     self:after(patience, function() KitCalls.answered(request) end)
@@ -396,6 +403,7 @@ function List:fill(entries, draw)
     for index, entry in ipairs(entries) do
         local item = UI.ListAddNewItem(self.handle, index)
         Kit.callback(item, function() self:choose(index) end)
+        UI.WndSetString(item, self.handle)
         Kit.clear(item)
         local row = UI.Nivra_ImageCreate(item, "", Theme.ground.row, rowGap / 2, rowGap / 2)
         UI.WndSetSize(row, self.rowWidth, self.rowHeight)

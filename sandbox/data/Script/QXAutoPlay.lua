@@ -37,7 +37,9 @@ function QXAutoPlay.main()
     for index, protection in ipairs(protections) do addProtection(potions, index * 56 - 42, unpack(protection)) end
 
     local habits = Kit.panel(window.frame, Kit.margin, 262, 640, 124)
-    local byClass = {{{"自动隔位穿刺", 30003}, {"敌人多时才横扫", 30004}}, {{"自动开魔法盾", 10203}}, {{"自动施毒", 10302}}}
+    local byClass = {
+        {{"自动隔位穿刺", 30003}, {"敌人多时才横扫", 30004}, {"自动炎斩", 10104}}, {{"自动开魔法盾", 10203}}, {{"自动施毒", 10302}},
+    }
     addPickFilter(habits, 20, 16, 290)
     for index, habit in ipairs(byClass[Kit.own("Job") + 1]) do
         QXSettings.addSwitch(habits, 20 + index % 2 * 310, 16 + math.floor(index / 2) * 52, 290, unpack(habit))

@@ -92,5 +92,5 @@ function QXItemTip.main(slot)
     end
     Kit.text(frame, 24, textTop + 4, width - 48, itemType.Desc)
     addButtons(window, slot, buttons, buttonTop)
-    window:closeWithOthers()
+    window:closeWithThatOf(slot)
 end

@@ -1,6 +1,9 @@
 -- Writing a letter, beside the bag from which an item may go with it. It gets the name of the receiver.
 QXLetter = {}
 
+-- Called by the server, just before the button of that letter wakes. Another letter may have been begun by then.
+function QXLetter.leave() QXLetter.isOnItsWay = true end
+
 function QXLetter.main(receiver)
     Kit.close("QXMail")
     local window = Kit.window("QXLetter", "写信", 504, 420, {side = "left", y = 40})
@@ -20,13 +23,16 @@ function QXLetter.main(receiver)
     QX_UI.P_ItemCtrlAddListen(slot)  -- the whole stack goes with the letter, however it has changed meanwhile
     Kit.tipButtons(slot, {{"取下", function() attach("0") end}})
 
-    -- The server closes the window when the letter is on its way. A refused one stays, to be sent again.
+    -- A refused letter stays, to be sent again.
     local button = Kit.button(frame, 152, 350, 200, "寄出")
     Kit.onTap(button, function()
         local amount = tonumber(Kit.typed(silver)) or 0
         if amount > tonumber(Kit.own("Coin")) then return Kit.tip("银两不够") end
         QX_SYS.Email_Send("0", "", Kit.typed(name), Kit.typed(words), 0, amount, (Kit.itemIn(slot)))
-        window:rest(button)
+        window:rest(button, function()
+            if QXLetter.isOnItsWay then window:close() end
+            QXLetter.isOnItsWay = false
+        end)
     end)
     QXBag.openBeside(window, function(serial) return Goods.handOver(serial, "附上", attach) end)
 end

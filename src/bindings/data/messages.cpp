@@ -1,4 +1,5 @@
 // What a window hears of the game and says to the server's scripts.
+#include "base/player_text.h"
 #include "base/text.h"
 #include "bindings/binding.h"
 #include "bindings/data/data.h"
@@ -19,10 +20,11 @@ bool followValue(engine::Node& widget, unsigned param, unsigned kind) {
     return lua.BindNodeShowValue(lua.getWindow(&widget), &widget, param, kind);
 }
 
-// File names travel in GBK, the other texts as they are.
+// File names travel in GBK, and the name of a player or a guild as the server knows it.
 void sendToScript(const std::string& file, const std::string& function, const std::string& parameter,
                   const std::string& remark) {
-    CppLua::getInstance().SndLuaMessage(0, UTF8ToGBK(file), function, false, false, parameter, remark);
+    CppLua::getInstance().SndLuaMessage(0, UTF8ToGBK(file), function, false, false,
+                                        base::serverName(parameter), base::serverName(remark));
 }
 
 void speakTo(unsigned npcTypeId, unsigned npcId) {
