@@ -270,6 +270,28 @@ TEST_F(Web, WhatDoesNotComeLeavesItsPlace) {
     EXPECT_EQ(failures, many);
 }
 
+// It was cut off, and others take its place for longer than a file may be in trouble.
+TEST_F(Web, WaitingForAPlaceIsNoTrouble) {
+    int asked = 0;
+    server.answerBy("/cut", [&](const HttpServer::Request&) {
+        return HttpServer::Answer{.body = "text", .breakAfter = ++asked > 2 ? std::string::npos : 0};
+    });
+    server.answer("/other", {.body = "text"});
+    Downloader downloader(1);
+    std::set<std::string> arrived;
+    downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
+        arrived.insert(name);
+    };
+    downloader.onError = [](const std::string& url, int code, const std::string&, const std::string&) {
+        ADD_FAILURE() << url << ' ' << code;
+    };
+    for (const char* name : {"cut", "other"})
+        downloader.start(server.url("/") + name, folder.path() + name, name);
+    ASSERT_TRUE(framesUntil([&] { return arrived.contains("other"); }));
+    engine::MainLoop::getInstance().frame(40);
+    EXPECT_TRUE(framesUntil([&] { return arrived.contains("cut"); }, 20, 0.01f));
+}
+
 // Another process may use the same folder.
 TEST_F(Web, AFileIsWrittenUnderTheNameOfItsProcess) {
     server.answer("/", {.body = std::string(3000, 'x'), .bytesPerSecond = 3000});
