@@ -200,7 +200,7 @@ TEST_F(Web, AGapCostsNoFile) {
     const int port = host->port();
     const std::string url = host->url("/");
     std::set<std::string> missing;
-    std::atomic<int> refused = 0;
+    std::atomic<int> asked = 0;
     int failures = 0;
     Downloader downloader(4, 5);
     downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
@@ -227,7 +227,7 @@ TEST_F(Web, AGapCostsNoFile) {
     ASSERT_TRUE(passes(12));
     host = std::make_unique<HttpServer>(port);
     host->answerBy("/", [&](const HttpServer::Request&) {
-        return HttpServer::Answer{++refused % 4 ? 503 : 200, "text"};
+        return HttpServer::Answer{++asked < count ? 503 : 200, "text"};
     });
     ASSERT_TRUE(framesUntil([&] { return missing.empty(); }, 60, 0.01f));
     EXPECT_EQ(failures, 0);
