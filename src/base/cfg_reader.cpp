@@ -1,7 +1,5 @@
 #include "base/cfg_reader.h"
 
-#include <utility>
-
 #include "base/day_time.h"
 #include "engine/files.h"
 
@@ -77,10 +75,9 @@ std::vector<std::string> CFGReader2::getKeys(const std::string& section) const {
     return keys;
 }
 
-bool CFGReader2::set_profile_string(const std::string& section, const std::string& key,
+void CFGReader2::set_profile_string(const std::string& section, const std::string& key,
                                     const std::string& value) {
-    const auto [entry, isNew] = m_sections[section].try_emplace(key, value);
-    return isNew || std::exchange(entry->second, value) != value;
+    m_sections[section][key] = value;
 }
 
 int CFGReader2::write(const std::string& path) const {

@@ -16,8 +16,7 @@ public:
 
     std::string get_profile_string(const std::string& section, const std::string& key,
                                    const std::string& fallback) const;
-    // Whether that changes anything.
-    bool set_profile_string(const std::string& section, const std::string& key, const std::string& value);
+    void set_profile_string(const std::string& section, const std::string& key, const std::string& value);
     std::vector<std::string> getKeys(const std::string& section) const;
     bool isEmpty() const { return m_sections.empty(); }
 

@@ -1,16 +1,13 @@
 #include "base/settings.h"
 
-#include <chrono>
-#include <condition_variable>
 #include <cstdlib>
-#include <memory>
 #include <mutex>
 #include <utility>
 
 #include "base/device_secret.h"
-#include "base/thread.h"
 #include "engine/files.h"
 #include "engine/main_loop.h"
+#include "engine/task_pool.h"
 
 namespace base {
 
@@ -18,7 +15,7 @@ static std::string writable(const std::string& fileName) {
     return engine::Files::getInstance().getWritablePath() + fileName;
 }
 
-static std::mutex memoryMutex;  // guards what is held of all files, and their list
+static std::mutex memoryMutex;  // guards what is held of all files
 static std::mutex diskMutex;    // held while writing, so that no write overtakes another
 
 static std::vector<SettingsFile*>& filesInUse() {
@@ -27,7 +24,6 @@ static std::vector<SettingsFile*>& filesInUse() {
 }
 
 SettingsFile::SettingsFile(const std::string& fileName) : m_fileName(fileName), m_reader(writable(fileName)) {
-    std::lock_guard lock(memoryMutex);
     filesInUse().push_back(this);
 }
 
@@ -52,7 +48,8 @@ int64_t SettingsFile::getInt64(const std::string& section, const std::string& ke
 
 void SettingsFile::setString(const std::string& section, const std::string& key, const std::string& value) {
     std::lock_guard lock(memoryMutex);
-    if (m_reader.set_profile_string(section, key, value)) m_changed.emplace(section, key);
+    m_reader.set_profile_string(section, key, value);
+    m_changed.emplace(section, key);
 }
 
 void SettingsFile::setInt(const std::string& section, const std::string& key, int value) {
@@ -66,6 +63,7 @@ void SettingsFile::setInt64(const std::string& section, const std::string& key, 
 // The rest of the file stays as another client may have written it. The old file or the new one stands at any
 // moment. After a failure the next write tries again.
 void SettingsFile::write() {
+    std::lock_guard disk(diskMutex);
     std::unique_lock lock(memoryMutex);
     if (m_changed.empty()) return;
     const CFGReader2 settings = m_reader;
@@ -74,72 +72,29 @@ void SettingsFile::write() {
 
     const std::string path = writable(m_fileName);
     CFGReader2 file(path);
-    if (file.isEmpty()) file = settings;  // it is new, or was lost meanwhile
-    for (const auto& [section, key] : changed)
-        file.set_profile_string(section, key, settings.get_profile_string(section, key, ""));
-    if (file.write(path) == 0) return;
+    bool differs = file.isEmpty();
+    if (differs) file = settings;  // it is new, or was lost meanwhile
+    for (const auto& [section, key] : changed) {
+        const std::string value = settings.get_profile_string(section, key, "");
+        if (file.get_profile_string(section, key, "") == value) continue;
+        file.set_profile_string(section, key, value);
+        differs = true;
+    }
+    if (!differs || file.write(path) == 0) return;
     lock.lock();
     m_changed.merge(changed);
 }
 
 void SettingsFile::flushChanged() {
-    std::lock_guard disk(diskMutex);
-    std::unique_lock lock(memoryMutex);
-    const std::vector<SettingsFile*> files = filesInUse();
-    lock.unlock();
-    for (SettingsFile* file : files) file->write();
+    for (SettingsFile* file : filesInUse()) file->write();
 }
 
-// The thread that writes what flush() asks for.
-namespace {
-struct Writer {
-    std::condition_variable wake;
-    bool isAsked = false;  // guarded by memoryMutex, like what is written
-    std::unique_ptr<c_thread> thread;
-};
-}  // namespace
-
-// Never destroyed, as its thread may still wait when the process ends.
-static Writer& writer() {
-    static auto* instance = new Writer;
-    return *instance;
-}
-
-static void* writeWhenAsked(void* thread) {
-    const auto hasEnded = [thread] { return !static_cast<c_thread*>(thread)->isRunning(); };
-    std::unique_lock lock(memoryMutex);
-    while (true) {
-        writer().wake.wait(lock, [&] { return writer().isAsked || hasEnded(); });
-        if (hasEnded()) return nullptr;
-        writer().isAsked = false;
-        lock.unlock();
-        SettingsFile::flushChanged();
-        lock.lock();
-        writer().wake.wait_for(lock, std::chrono::seconds(1), hasEnded);
-    }
-}
-
-static void wakeWriter(void*) {
-    { std::lock_guard lock(memoryMutex); }  // it is either before its test or waiting
-    writer().wake.notify_all();
-}
-
-static void endWriter() {
-    writer().thread = nullptr;
-    SettingsFile::flushChanged();
-}
-
+// A timer that runs already goes on: whoever keeps setting puts nothing off.
 void SettingsFile::flush() {
-    if (!writer().thread) {
-        writer().thread = std::make_unique<c_thread>(writeWhenAsked, wakeWriter, nullptr);
-        engine::MainLoop::getInstance().atClose(endWriter);
-    }
-    if (!writer().thread->isStarted()) return flushChanged();
-    {
-        std::lock_guard lock(memoryMutex);
-        writer().isAsked = true;
-    }
-    writer().wake.notify_all();
+    const auto startWriting = [this](float) {
+        engine::TaskPool::getInstance().run(engine::TaskPool::Kind::other, [this] { write(); });
+    };
+    engine::MainLoop::getInstance().getTimers().start(this, "write", startWriting, 1, 1);
 }
 
 template <class Settings>

@@ -26,9 +26,9 @@ public:
     void setInt(const std::string& section, const std::string& key, int value);
     void setInt64(const std::string& section, const std::string& key, int64_t value);
 
-    // Has what was set written within a second, on another thread and at most once a second.
+    // Has the file written a second later on another thread, with all that is set by then.
     void flush();
-    // Writes all files now, and waits for the disk. Also called when the process ends.
+    // Writes all files now, and waits for the disk. Called before the background and when the process ends.
     static void flushChanged();
 
 protected:
@@ -43,7 +43,7 @@ private:
     void write();
 
     std::string m_fileName;
-    // Both are read by the thread that writes.
+    // The thread that writes uses both.
     CFGReader2 m_reader;
     std::set<std::pair<std::string, std::string>> m_changed;  // sections and keys, since the last write
 };

@@ -34,7 +34,7 @@ double Line::getTime() const {
 int Rest::next() {
     const double now = MainLoop::getInstance().getTime();
     const bool standsStill = std::exchange(m_lastLook, now) == now;
-    return m_step = standsStill ? std::min(2 * m_step, longestRest) : shortestRest;
+    return m_step = standsStill ? std::clamp(2 * m_step, shortestRest, longestRest) : shortestRest;
 }
 
 // Whether the same request may be answered in a moment.
@@ -44,8 +44,10 @@ static bool isPassing(int code, long status) {
            code != CURLE_UNSUPPORTED_PROTOCOL;
 }
 
+// Waiting for a place isn't its trouble.
 void Retries::begin(const Line& line) {
-    m_since = std::min(m_since, line.getTime());
+    const double waited = line.getTime() - std::exchange(m_due, never);
+    m_since = std::min(m_since + std::max(waited, 0.), line.getTime());
 }
 
 void Retries::came(Line& line) {
@@ -60,8 +62,10 @@ std::optional<double> Retries::next(int code, long status, Line& line) {
         return ++m_refusals < mostRefusals ? std::optional(0.) : std::nullopt;
     }
     line.failed();
-    const bool isOver = line.isLost() || line.getTime() - m_since >= longestSilence;
-    return isOver ? std::nullopt : std::optional(nextPause());
+    if (line.isLost() || line.getTime() - m_since >= longestSilence) return std::nullopt;
+    const double pause = nextPause();
+    m_due = line.getTime() + pause;
+    return pause;
 }
 
 double Retries::nextPause() {

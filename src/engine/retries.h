@@ -54,7 +54,8 @@ public:
 private:
     static constexpr double never = std::numeric_limits<double>::infinity();
 
-    double m_since = never;  // nothing came of the file, by the line's time
+    // By the line's time: since when nothing came of the file, and when its next attempt is due.
+    double m_since = never, m_due = never;
     int m_pauses = 0, m_refusals = 0;
 };
 

@@ -191,12 +191,13 @@ void TransferThread::startWaiting(Queue& queue) {
     while (queue.running < queue.most) {
         const bool areMany = queue.pausing + queue.repeated.size() >= mostFailing;
         auto& first = areMany || queue.waiting.empty() ? queue.repeated : queue.waiting;
-        if (first.empty()) return;
+        if (first.empty()) break;
         std::shared_ptr<Transfer> transfer = std::move(first.front());
         first.pop_front();
         ++queue.running;
         start(std::move(transfer));
     }
+    if (queue.running + queue.pausing == 0) queue.line.came();  // nobody waits for it any more
 }
 
 void TransferThread::startRepeated() {
@@ -325,7 +326,6 @@ void TransferThread::finish(std::shared_ptr<Transfer> transfer, CURLcode code, i
         for (auto& other : takeIdle(*queue)) report(std::move(other), result);
     }
     startWaiting(*queue);
-    if (queue->running + queue->pausing == 0) queue->line.came();  // nobody waits for it any more
 }
 
 bool TransferThread::repeat(const std::shared_ptr<Transfer>& transfer, CURLcode code, int status) {

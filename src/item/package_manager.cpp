@@ -410,6 +410,9 @@ void PackageManager::DeleteGoodsInfoTemp(const ItemDataInfo* item) {
 ItemDataInfo* PackageManager::getGoodsInfoTemp(int64_t serial) {
     if (serial == 0) return nullptr;
     if (ItemDataInfo* item = getItemWith64(serial)) return item;
+    for (int kind : {EICT_Bag2, EICT_Bag3}) {
+        if (ItemDataInfo* item = getItemWithCon64(kind, serial)) return item;
+    }
     if (m_described && m_described->m_n64Serial == serial) return m_described.get();
     for (int side : {ExchangeBusinessMgr::localSide, ExchangeBusinessMgr::remoteSide}) {
         if (ItemDataInfo* item = ExchangeBusinessMgr::getInstance().GetStallGoodsInfo(side, serial))
@@ -428,13 +431,10 @@ int64_t PackageManager::GetTempToTruleID(int64_t serial) const {
     return found == m_mapNewSerial.end() ? 0 : found->second;
 }
 
-// getGoodsInfoTemp doesn't search Bag2 and Bag3. They are checked here, or a chat link with the same serial
-// could replace the variables of an item in them.
 const ItemDataCustomVar* PackageManager::GetItemCustomVar(int64_t serial) {
     const ItemDataInfo* shown = getGoodsInfoTemp(serial);
-    const bool linkCounts = shown && !shown->m_linkVariables.empty() &&
-                            !getItemWithCon64(EICT_Bag2, serial) && !getItemWithCon64(EICT_Bag3, serial);
-    return linkCounts ? &shown->m_linkVariables : findServersVariables(serial);
+    const bool isLink = shown && !shown->m_linkVariables.empty();
+    return isLink ? &shown->m_linkVariables : findServersVariables(serial);
 }
 
 const CustomVars* PackageManager::findServersVariables(int64_t serial) const {

@@ -111,8 +111,9 @@ void QXItemNode::callLua(const std::string& function) {
 void QXItemNode::initWithItem(const ItemDataInfo* item) {
     if (!item) return;
     const bool isSame = item == m_record.get();
-    const int64_t serial = item->m_n64Serial;
-    const bool needsCopy = serial > 0 && item != PackageManager::getInstance().getItemWith64(serial);
+    const ItemDataInfo* owned =
+        PackageManager::getInstance().getItemWithConIndex(item->m_eConType, item->m_n16Index);
+    const bool needsCopy = item->m_n64Serial > 0 && item != owned;
     if (!isSame) m_record = needsCopy ? std::make_shared<ItemDataInfo>(*item) : nullptr;
     showRecord(*item, isSame && m_item.isTypeAlone);
 }

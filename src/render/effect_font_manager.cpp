@@ -54,14 +54,14 @@ static int64_t queueKey(const Vec2& point, float layer, int8_t kind, bool critic
 
 void EffectFontManager::AddHpChange(int64_t value, int8_t kind, bool critical, const Vec2& point, float layer,
                                     int direction, bool onSelf, bool onPlayer, bool showDigits,
-                                    bool isOthersHit) {
-    const ShootEntry entry{value,  kind,     point,      layer,       direction,
-                           onSelf, onPlayer, showDigits, isOthersHit, m_updates};
+                                    bool isOthers) {
+    const ShootEntry entry{value,  kind,     point,      layer,    direction,
+                           onSelf, onPlayer, showDigits, isOthers, m_updates};
     ShootQueue& queue = m_queues[queueKey(point, layer, kind, critical, onSelf, onPlayer)];
     queue.idleTicks = queueLife;
     if (queue.cooldownTicks > 0 || !queue.pending.empty()) {
         const auto place =
-            isOthersHit ? queue.pending.end() : std::ranges::find_if(queue.pending, &ShootEntry::isOthersHit);
+            isOthers ? queue.pending.end() : std::ranges::find_if(queue.pending, &ShootEntry::isOthers);
         queue.pending.insert(place, entry);
         return;
     }
@@ -72,7 +72,7 @@ void EffectFontManager::AddHpChange(int64_t value, int8_t kind, bool critical, c
 void EffectFontManager::UpdateHP(float) {
     ++m_updates;
     const auto isLate = [this](const ShootEntry& entry) {
-        return entry.isOthersHit && m_updates - entry.arrival > longestWait;
+        return entry.isOthers && m_updates - entry.arrival > longestWait;
     };
     for (auto place = m_queues.begin(); place != m_queues.end();) {
         ShootQueue& queue = place->second;

@@ -47,10 +47,10 @@ public:
     void SetShootCD(int updates);
 
     // Shows a number now, or when it is its turn. Losses are thrown out in the direction; without digits only
-    // the word of the kind shows. Where many strike, more hits come than can be shown: those of others come
-    // after the rest, and are dropped when they would be a second late.
+    // the word of the kind shows. Where many strike or heal, more numbers come than can be shown: those of
+    // others come after the rest, and are dropped when they would be a second late.
     void AddHpChange(int64_t value, int8_t kind, bool critical, const engine::Vec2& point, float layer,
-                     int direction, bool onSelf, bool onPlayer, bool showDigits, bool isOthersHit = false);
+                     int direction, bool onSelf, bool onPlayer, bool showDigits, bool isOthers = false);
     // At once. Answers the size of the number.
     engine::Size hpChangeEffectEx(int64_t value, int8_t kind, const engine::Vec2& point, float layer,
                                   int direction, bool onSelf, bool onPlayer, bool showDigits);
@@ -71,7 +71,7 @@ private:
         float layer;
         int direction;
         bool onSelf, onPlayer, showDigits;
-        bool isOthersHit = false;
+        bool isOthers = false;
         int arrival = 0;
     };
     // The numbers of one place and kind. Times are counted in updates.

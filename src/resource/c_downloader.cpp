@@ -41,8 +41,7 @@ static bool rest(double seconds) {
 
 bool CDownloader::DownFile(const std::string& url, const std::string& path) {
     engine::Retries retries;
-    engine::Line line;
-    retries.begin(line);
+    engine::Line line;  // its own, so that only a lost line ends it
     while (!DownLoadOnce(url, path)) {
         const std::optional<double> pause = retries.next(m_code, m_status, line);
         if (!pause || !rest(*pause)) return false;

@@ -39,8 +39,11 @@ public:
     void pause();
     void resume();
 
-    // What failed with the code may come later, and is then asked for again.
-    static bool mayComeLater(int code) { return code < 400 || code >= 500; }
+    // What failed with the code may come later, and is then asked for again. On a full device that would only
+    // fetch it in vain.
+    static bool mayComeLater(int code) {
+        return code != engine::Downloader::notKept && (code < 400 || code >= 500);
+    }
     static constexpr float secondsUntilAskedAgain = 30;
 
     // The first address of the game's files, followed by the name.

@@ -153,6 +153,7 @@ bool CTextureData::isTexture2DUsed() const {
 
 void CTextureData::releaseTextrue2D() {
     if (isTexture2DUsed()) return;
+    stopDownloadTask();  // it may not have come yet
     clearSpriteFrame();
     m_texture = nullptr;
     m_requested = false;

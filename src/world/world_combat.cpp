@@ -192,10 +192,10 @@ bool showBlow(Role& target, const Role* source, const SIS_WORD_RoleHpChange& blo
     const bool isOwnBlow = isOwnRole(blow.dw_srcroleid()) ||
                            (source && isOwnRole(source->getOwnerID()));  // or that of his summoned creature
     const bool hitsPlayer = isOwnRole(target.getID()) && !isOwnRole(blow.dw_srcroleid());
-    EffectFontManager::getInstance().AddHpChange(
-        blow.n_hpchange(), static_cast<int8_t>(kind), blow.b_crit(), target.getPosition(), layerAbove(target),
-        (source ? source : &target)->getRoleDir(), hitsPlayer, target.IsPlayer(), blow.dw_misc2() != 1,
-        !isOwnBlow && blow.n_hpchange() < 0);
+    EffectFontManager::getInstance().AddHpChange(blow.n_hpchange(), static_cast<int8_t>(kind), blow.b_crit(),
+                                                 target.getPosition(), layerAbove(target),
+                                                 (source ? source : &target)->getRoleDir(), hitsPlayer,
+                                                 target.IsPlayer(), blow.dw_misc2() != 1, !isOwnBlow);
     playHitEffect(target, skillId);
     return true;
 }

@@ -4,10 +4,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <chrono>
-
 #include "base/device_secret.h"
 #include "engine/files.h"
+#include "engine/main_loop.h"
+#include "engine/task_pool.h"
 #include "engine/view.h"
 #include "support/temporary_folder.h"
 
@@ -155,27 +155,22 @@ TEST(Settings, UnflushedChangesAreWrittenWhenTheProcessEnds) {
     EXPECT_EQ(ClientCfg::getInstance().getInt("Game_Data_Set", "Fps", 60), 30);
 }
 
-// As a volume slider does.
-TEST(Settings, AreWrittenSoonOnceASecondAndNotWhenEqual) {
+// As a volume slider does that is moved for three seconds.
+TEST(Settings, AreWrittenOnceASecondAndNotWhenEqual) {
     TemporaryFolder folder;
     Files::getInstance().setWritablePath(folder.path());
     const std::string path = folder.path() + "ClientConfig.cfg";
     ClientCfg& settings = ClientCfg::getInstance();
     std::set<std::string> versions;
-    const auto start = std::chrono::steady_clock::now();
-    for (int step = 1; CFGReader2(path).get_profile_string("s", "volume", "") != "100"; ++step) {
-        settings.setInt("s", "volume", std::min(step, 100));
+    for (int step = 1; step <= 60; ++step) {
+        settings.setInt("s", "volume", std::min(step, 30));
         settings.flush();
-        usleep(2000);
-        versions.insert(Files::getInstance().versionOf(path));
+        engine::MainLoop::getInstance().frame(0.1f);
+        while (!engine::TaskPool::getInstance().isIdle(engine::TaskPool::Kind::other)) usleep(100);
+        versions.insert(Files::getInstance().readText(path) + Files::getInstance().versionOf(path));
     }
-    const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
-    EXPECT_GE(versions.size(), 2u);
-    EXPECT_LE(versions.size(), passed.count() + 3);  // one is that of the missing file
-
-    settings.setInt("s", "volume", 100);
-    base::SettingsFile::flushChanged();
-    EXPECT_TRUE(versions.contains(Files::getInstance().versionOf(path)));
+    EXPECT_EQ(versions.size(), 4u) << "the first is that of the missing file";
+    EXPECT_EQ(CFGReader2(path).get_profile_string("s", "volume", ""), "30");
 }
 
 TEST(Settings, OnlyChangedFilesAreFlushedTogether) {
@@ -200,9 +195,10 @@ TEST(Settings, AnotherClientsChangesStay) {
     base::SettingsFile::flushChanged();
 
     Files::getInstance().write(path, "[other]\nnew=2\n[s]\nshared=2\ntheirs=2\n");
-    settings.setInt("s", "shared", 3);
+    settings.setInt("s", "shared", 1);
     base::SettingsFile::flushChanged();
-    EXPECT_EQ(Files::getInstance().readText(path), "[other]\nnew=2\n[s]\nshared=3\ntheirs=2\n");
+    EXPECT_EQ(Files::getInstance().readText(path), "[other]\nnew=2\n[s]\nshared=1\ntheirs=2\n")
+        << "what is set last counts, though this client has nothing new to say";
 
     Files::getInstance().remove(path);
     settings.setInt("s", "shared", 4);

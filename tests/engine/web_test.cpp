@@ -200,7 +200,7 @@ TEST_F(Web, AGapCostsNoFile) {
     const int port = host->port();
     const std::string url = host->url("/");
     std::set<std::string> missing;
-    std::atomic<int> refused = 0;
+    std::atomic<int> asked = 0;
     int failures = 0;
     Downloader downloader(4, 5);
     downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
@@ -227,7 +227,7 @@ TEST_F(Web, AGapCostsNoFile) {
     ASSERT_TRUE(passes(12));
     host = std::make_unique<HttpServer>(port);
     host->answerBy("/", [&](const HttpServer::Request&) {
-        return HttpServer::Answer{++refused % 4 ? 503 : 200, "text"};
+        return HttpServer::Answer{++asked < count ? 503 : 200, "text"};
     });
     ASSERT_TRUE(framesUntil([&] { return missing.empty(); }, 60, 0.01f));
     EXPECT_EQ(failures, 0);
@@ -268,6 +268,28 @@ TEST_F(Web, WhatDoesNotComeLeavesItsPlace) {
     ASSERT_TRUE(framesUntil([&] { return arrived; }));
     EXPECT_LT(engine::MainLoop::getInstance().getTime() - begin, 10);
     EXPECT_EQ(failures, many);
+}
+
+// It was cut off, and others take its place for longer than a file may be in trouble.
+TEST_F(Web, WaitingForAPlaceIsNoTrouble) {
+    int asked = 0;
+    server.answerBy("/cut", [&](const HttpServer::Request&) {
+        return HttpServer::Answer{.body = "text", .breakAfter = ++asked > 2 ? std::string::npos : 0};
+    });
+    server.answer("/other", {.body = "text"});
+    Downloader downloader(1);
+    std::set<std::string> arrived;
+    downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
+        arrived.insert(name);
+    };
+    downloader.onError = [](const std::string& url, int code, const std::string&, const std::string&) {
+        ADD_FAILURE() << url << ' ' << code;
+    };
+    for (const char* name : {"cut", "other"})
+        downloader.start(server.url("/") + name, folder.path() + name, name);
+    ASSERT_TRUE(framesUntil([&] { return arrived.contains("other"); }));
+    engine::MainLoop::getInstance().frame(40);
+    EXPECT_TRUE(framesUntil([&] { return arrived.contains("cut"); }, 20, 0.01f));
 }
 
 // Another process may use the same folder.

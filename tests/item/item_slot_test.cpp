@@ -165,18 +165,21 @@ TEST_F(Slots, ShowEquipmentAnewUnlessItIsTheSameBareType) {
 }
 
 TEST_F(Slots, TellNothingOfAnItemThatIsUsedUp) {
-    enterWith({{1, 0, 10, 1001, 5}});
+    enterWith({{EICT_Bag, 0, 10, 1001, 5}, {EICT_Bag2, 0, 11, 1001, 5}});
     openWindow();
     QXItemNode& slot = *addSlot(EICT_PlainSlot, 0);
     run("function counted(slot) Heard = tostring(QX_DATA.Item_GetNum(QX_DATA.Item_GetDataWithItemCtrl(slot, "
         "0).ItemID)) end");
     slot.SetNumChangeLua("counted");
-    slot.InitItemWithID(10);
-    slot.DoNumChangeLua();
-    EXPECT_EQ(heard(), "5");
-    hear("ID_COMMAND_Package_ItemRemove e_contype: 1 n64_serial: 10 n_index: 0");
-    slot.DoNumChangeLua();
-    EXPECT_EQ(heard(), "0");
+    for (auto [container, serial] : {std::pair(EICT_Bag, 10), {EICT_Bag2, 11}}) {
+        slot.initWithItem(items.getItemWithCon64(container, serial));
+        slot.DoNumChangeLua();
+        EXPECT_EQ(heard(), "5");
+        hear("ID_COMMAND_Package_ItemRemove e_contype: " + std::to_string(container) +
+             " n64_serial: " + std::to_string(serial) + " n_index: 0");
+        slot.DoNumChangeLua();
+        EXPECT_EQ(heard(), "0");
+    }
 }
 
 TEST_F(Slots, OnlyTheSlotOfAChangeIsFilledAndCoolsDown) {

@@ -386,8 +386,8 @@ TEST_F(Effects, NumbersOfOnePlaceTakeTurnsFlyAndComeBack) {
     EXPECT_EQ(flying().size(), 2u);
 }
 
-// Three hits of others in every tenth of a second are more than can be shown, and the player strikes once a
-// second.
+// In every tenth of a second others strike three times, the last time in vain, and heal twice. That is more
+// than can be shown. The player strikes once a second.
 TEST_F(Effects, NumbersOfManyBlowsComeOnTimeOrNotAtAll) {
     const auto blow = [](int64_t source, int64_t target, int change) {
         return "ID_COMMAND_WORD_RoleHpChange dw_srcroleid: " + std::to_string(source) +
@@ -399,7 +399,7 @@ TEST_F(Effects, NumbersOfManyBlowsComeOnTimeOrNotAtAll) {
     addPlayer(otherId, {-2, 0});
     for (int second = 0; second < 10; ++second) {
         for (int tenth = 0; tenth < 10; ++tenth) {
-            for (int i = 0; i < 3; ++i) hear(blow(otherId, monsterId, -5));
+            for (int change : {-5, -5, 0, 4, 4}) hear(blow(otherId, monsterId, change));
             if (tenth == 0) hear(blow(ownId, monsterId, -7));
             play(0.1f);
             EXPECT_TRUE(isFlying("-5"));
@@ -409,9 +409,9 @@ TEST_F(Effects, NumbersOfManyBlowsComeOnTimeOrNotAtAll) {
     play(2);
     EXPECT_TRUE(flying().empty());
 
-    for (int i = 0; i < 15; ++i) hear(blow(monsterId, ownId, 3));
+    for (int i = 0; i < 15; ++i) hear(blow(ownId, ownId, 3));
     play(2);
-    EXPECT_TRUE(isFlying("+3")) << "gains all come, one after the other";
+    EXPECT_TRUE(isFlying("+3")) << "the player's own all come, one after the other";
 }
 
 }  // namespace

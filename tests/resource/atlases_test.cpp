@@ -125,6 +125,14 @@ TEST_F(AtlasesTest, ComeForTheNextUserAfterTheyWereGivenUp) {
     EXPECT_TRUE(load(atlas));
 }
 
+TEST_F(AtlasesTest, AreNotAskedForWhenAllHaveLeft) {
+    CTextureData* atlas = atlases.GetTextureData("1000300.png", CTextureData::other);
+    atlas->addRef(true);
+    atlas->subRef(false);
+    atlases.update(61);
+    EXPECT_FALSE(DownLoadManager::sharedInstance().isExistRequest(host.server.url("/rawImg/1000300.png")));
+}
+
 TEST_F(AtlasesTest, FollowTheDetailOfRolesThatNeedSeveral) {
     int asked = 0, grade = -1;
     resource::game().setRoleMemoryStrategy = [&](int strategy) { ++asked, grade = strategy; };

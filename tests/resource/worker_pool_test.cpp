@@ -165,11 +165,15 @@ TEST(Downloader, LeavesTheOldFileUntilTheNewOneIsWhole) {
     EXPECT_THAT(files.list(host.device.path() + "some/folder/"), ElementsAre("file"));
 }
 
+// The first answer takes long, and breaks off.
 TEST(Downloader, WaitsForABusyHost) {
     AtlasHost host;
     int asked = 0;
     host.server.answerBy("/", [&asked](const HttpServer::Request&) {
-        return HttpServer::Answer{++asked < 5 ? 503 : 200, "map"};
+        if (++asked > 1) return HttpServer::Answer{asked < 5 ? 503 : 200, "map"};
+        const auto& loop = engine::MainLoop::getInstance();
+        for (const double end = loop.getTime() + 40; loop.getTime() < end;) std::this_thread::yield();
+        return HttpServer::Answer{.body = "map", .breakAfter = 1};
     });
     EXPECT_TRUE(download(host.server.url("/7.map"), host.device.path() + "7.map"));
 }
