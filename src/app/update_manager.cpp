@@ -179,7 +179,8 @@ void UpdateManager::waitForRoom(int64_t bytes) {
     engine::MainLoop::getInstance().getTimers().start(
         this, "room",
         [this, bytes](float) {
-            Files::getInstance().hasRoom(m_updPath, bytes) ? downloadVersion() : waitForRoom(bytes);
+            const Files& files = Files::getInstance();
+            files.hasRoom(files.getWritablePath(), bytes) ? downloadVersion() : waitForRoom(bytes);
         },
         secondsUntilAskedAgain, 1);
 }

@@ -307,6 +307,8 @@ TEST_F(UpdateTest, WaitsForRoomOnAFullDevice) {
         EXPECT_EQ(web.requests().size(), requests);
         EXPECT_EQ(manager->getState(), US_FAILED);
     }
+    // Whoever makes room may remove the folder of the updates as well.
+    engine::Files::getInstance().removeDirectory(device.path() + "upd");
     EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.1f));
     EXPECT_EQ(onDevice("upd/small") + onDevice("upd/large"), "s" + std::string(100000, 'l'));
     EXPECT_EQ(onDevice("upd/inside"), std::string(200000, 'i'));
