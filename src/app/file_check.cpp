@@ -7,40 +7,50 @@
 using engine::Files;
 
 FileCheck::FileCheck(std::string folder, std::string listPath, UpdateList known, bool hasPackage)
-    : m_folder(std::move(folder)),
+    : known(std::move(known)),
+      m_folder(std::move(folder)),
       m_listPath(std::move(listPath)),
-      m_known(std::move(known)),
       m_hasPackage(hasPackage) {}
 
-bool FileCheck::run() {
+void FileCheck::look() {
     if (m_hasPackage) readJson(m_installed, update::installedListPath());
     m_hadArchives =
         Files::getInstance().exists(m_listPath) &&
-        std::ranges::any_of(m_known, [](const auto& entry) { return update::isArchive(entry.first); });
-
-    UpdateList certain = m_known;
+        std::ranges::any_of(known, [](const auto& entry) { return update::isArchive(entry.first); });
     for (const downLoadItemInfo& file : m_doubtful) {
-        const bool here = isHere(file);
-        if (!here) missing.push_back(file);
-        if (!here || !isKnown(file)) certain.erase(file.path);
+        if (!isHere(file)) missing.push_back(file);
     }
-    if (certain.size() < m_known.size() && !writeJson(certain, m_listPath)) return false;
+}
+
+bool FileCheck::prepare() {
+    const size_t before = known.size();
+    for (const downLoadItemInfo& file : missing) known.erase(file.path);
+    for (const downLoadItemInfo& file : m_doubtful) {
+        if (!isKnown(file)) known.erase(file.path);
+    }
+    if (known.size() < before && !writeJson(known, m_listPath)) return false;
     for (const std::string& copy : m_outdated) Files::getInstance().remove(copy);
     return true;
 }
 
 bool FileCheck::isKnown(const downLoadItemInfo& file) const {
-    const auto entry = m_known.find(file.path);
-    return entry != m_known.end() && entry->second.md5 == file.md5;
+    const auto entry = known.find(file.path);
+    return entry != known.end() && entry->second.md5 == file.md5;
 }
 
 bool FileCheck::isHere(const downLoadItemInfo& file) {
     const Files& files = Files::getInstance();
     const std::string copy = m_folder + file.path;
     if (!files.exists(copy)) return isInstalled(file);
+    // One that still lies here waits to be unpacked.
+    if (update::isArchive(file.path)) {
+        const bool isIntact = file.hasDigest() && update::isIntact(copy, file);
+        if (isIntact) arrived.push_back(file.path);
+        return isIntact;
+    }
     if (isKnown(file) && (m_hadArchives || !file.hasDigest())) return true;
     if (file.hasDigest() && update::isIntact(copy, file)) {
-        if (!isKnown(file)) arrived.push_back(copy);
+        if (!isKnown(file)) arrived.push_back(file.path);
         return true;
     }
     // The copy goes only for the right file: a list may name what its package lacks, or has in another

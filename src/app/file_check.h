@@ -12,21 +12,24 @@
 
 class FileCheck {
 public:
-    // `known` is the list at `listPath`, or what serves while there is none. The files of one server are in
-    // no package.
+    // `known` is the list at `listPath`, or what serves while there is none; what it names may be here in
+    // another version all the same, and is added then. The files of one server are in no package.
     FileCheck(std::string folder, std::string listPath, UpdateList known, bool hasPackage);
 
     // A file of the host's list that may be here in another version, or not at all.
     void add(const downLoadItemInfo& file) { m_doubtful.push_back(file); }
     bool isEmpty() const { return m_doubtful.empty(); }
 
+    // Finds what is missing, and what an update had brought before it ended half way.
+    void look();
     // Removes outdated copies where the package has the right version. Whatever is going to change is struck
     // from the device's list first: the update may end half way, and the host list the former version again.
     // False when the list can't be written.
-    bool run();
+    bool prepare();
 
+    UpdateList known;  // what the device's list may go on vouching for
     std::vector<downLoadItemInfo> missing;
-    std::vector<std::string> arrived;  // copies that an update had brought before it ended half way
+    std::vector<std::string> arrived;  // their paths in the list
 
 private:
     bool isKnown(const downLoadItemInfo& file) const;
@@ -34,7 +37,6 @@ private:
     bool isInstalled(const downLoadItemInfo& file) const;
 
     const std::string m_folder, m_listPath;
-    const UpdateList m_known;
     const bool m_hasPackage;
     std::vector<downLoadItemInfo> m_doubtful;
 

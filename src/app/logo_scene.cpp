@@ -34,7 +34,9 @@ namespace json = engine::json;
 namespace {
 
 constexpr const char* listTag = "Logger";
+constexpr const char* configName = "config.xml";
 constexpr const char* cacheName = "CliOServerList.json";
+constexpr const char* packageComes = "正在下载版本文件，请耐心等待!";
 constexpr std::string_view replySign = "rexo_xxtea_sign", cacheSign = "talvo";
 
 const Vec2 offscreen{-2000, -2000};  // where frames wait that aren't shown
@@ -124,22 +126,41 @@ void LogoScene::setAgentAddress(const std::string& address) {
     givenAgentAddress() = address;
 }
 
-void LogoScene::readConfigInfo() {
-    std::string text = Files::getInstance().readText("config.xml");
+using ConfigInfo = std::map<std::string, std::string>;  // texts by the names of their elements
+
+static ConfigInfo readConfig(const std::string& path) {
+    ConfigInfo info;
+    const std::string text = Files::getInstance().readText(path);
     tinyxml2::XMLDocument document;
-    if (document.Parse(text.c_str(), text.size()) != tinyxml2::XML_SUCCESS || !document.RootElement()) return;
+    if (document.Parse(text.c_str(), text.size()) != tinyxml2::XML_SUCCESS || !document.RootElement())
+        return info;
     for (auto* element = document.RootElement()->FirstChildElement(); element;
          element = element->NextSiblingElement()) {
-        std::string name = element->Name(), value = element->GetText() ? element->GetText() : "";
-        if (name == "url") agentUrl = value;
-        if (name == "promoter") promoter = value;
-        if (name == "promoterName") gameConfig::getInstance()->setStrInfo(gameConfig::promoterName, value);
+        info[element->Name()] = element->GetText() ? element->GetText() : "";
     }
+    return info;
+}
+
+void LogoScene::readConfigInfo() {
+    ConfigInfo info = readConfig(configName);
+    agentUrl = info["url"];
+    promoter = info["promoter"];
+    gameConfig::getInstance()->setStrInfo(gameConfig::promoterName, info["promoterName"]);
     gameConfig::getInstance()->setStrInfo(gameConfig::promoter, promoter);
 }
 
 void LogoScene::requestAgentInfo() {
-    const std::string& address = givenAgentAddress().empty() ? agentUrl : givenAgentAddress();
+    m_addresses = {givenAgentAddress()};
+    if (givenAgentAddress().empty()) {
+        m_addresses = {readConfig(Files::getInstance().getPackagedPath() + configName)["url"], agentUrl};
+        if (m_addresses.front() == agentUrl) m_addresses.pop_back();
+    }
+    askNextAddress();
+}
+
+void LogoScene::askNextAddress() {
+    const std::string address = std::move(m_addresses.back());
+    m_addresses.pop_back();
     engine::HttpClient::getInstance().get(
         engine::format("%s?tick=%lld", address.c_str(), static_cast<long long>(DayTime::tick())), listTag,
         {this, &LogoScene::getHttpResponse});
@@ -172,6 +193,7 @@ void LogoScene::getHttpResponse(const engine::HttpResponse& response) {
     } else {
         engine::log("Error buffer:%s", response.error.c_str());
     }
+    if (!m_addresses.empty()) return askNextAddress();
     if (Files::getInstance().exists(cacheName)) {
         if (const json::Document kept = parseJsonStr(readCache()); kept.IsObject()) return follow(kept);
     }
@@ -385,7 +407,7 @@ void LogoScene::initUpdateVersionUI() {
         app::addText(updatePanel, installed, 22, app::cream, {middle - 140, size.height - 180}, 0.5f);
     newVersionLabel =
         app::addText(updatePanel, installed, 22, app::cream, {middle + 140, size.height - 180}, 0.5f);
-    app::addText(updatePanel, "正在下载版本文件，请耐心等待!", 26, app::cream, {middle, 65}, 0.5f);
+    m_upgradeState = app::addText(updatePanel, packageComes, 26, app::cream, {middle, 65}, 0.5f);
 
     progressFrame = app::addPicture(updatePanel, "6002900002", {middle, size.height / 2 - 55});
     if (!progressFrame) return;
@@ -412,7 +434,12 @@ void LogoScene::OnSelectCancel() {
     StringMgr::getInstance().ExitGameAskEx();
 }
 
+void LogoScene::onStorageFull() {
+    if (m_upgradeState) m_upgradeState->setString(app::storageIsFull);
+}
+
 void LogoScene::onProgress(double percent, std::string, std::string, std::string) {
+    if (m_upgradeState) m_upgradeState->setString(packageComes);
     if (!progressFrame || !progressTimer || !percentLabel) return;
     progressFrame->setVisible(true);
     progressTimer->setPercentage(static_cast<float>(percent));

@@ -23,7 +23,8 @@ public:
     bool init() override;
 
     // The agent configuration: "config.xml" says where it is, unless this names another address for every
-    // start. Without an answer the last one counts.
+    // start. An updated "config.xml" may be older than the installed one, whose address is asked next.
+    // Without an answer the last one counts.
     static void setAgentAddress(const std::string& address);
     void readConfigInfo();
     void requestAgentInfo();
@@ -54,6 +55,7 @@ public:
     void onProgress(double percent, std::string totalText, std::string doneText,
                     std::string speedText) override;
     void onSuccess(bool ok, std::string path) override;
+    void onStorageFull() override;
     void OnSelectUpdate();
     void OnSelectCancel();
     void updatePesent(float percent);
@@ -62,6 +64,7 @@ public:
 private:
     using Handler = void (LogoScene::*)();
 
+    void askNextAddress();
     void follow(const engine::json::Document& document);  // to a newer client, or on with this one
     void storeContacts(const engine::json::Value& config) const;
     void continueWithDocument();
@@ -78,6 +81,7 @@ private:
                             Handler pressed);
 
     std::string promoter, agentUrl;
+    std::vector<std::string> m_addresses;  // to be asked for the agent configuration, from the end
     engine::Vec2 centerPoint;
     engine::Ref<engine::Sprite> logoSprite;
 
@@ -85,6 +89,6 @@ private:
     engine::Ref<engine::Sprite> agreementTitle, agreementHolder, privacyHolder;
 
     engine::Ref<engine::Sprite> updatePanel, progressFrame;
-    engine::Ref<engine::Label> percentLabel, curVersionLabel, newVersionLabel;
+    engine::Ref<engine::Label> percentLabel, curVersionLabel, newVersionLabel, m_upgradeState;
     engine::Ref<engine::ProgressTimer> progressTimer;
 };

@@ -10,6 +10,8 @@ namespace app {
 
 constexpr engine::Color3 cream{255, 244, 191};
 
+constexpr const char* storageIsFull = "存储空间已满，请清理设备空间，之后将自动继续";
+
 // Null when it is missing: the scene does without it.
 engine::Sprite* addPicture(engine::Node* parent, const std::string& id, const engine::Vec2& position);
 

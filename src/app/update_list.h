@@ -11,7 +11,9 @@ struct downLoadItemInfo {
     std::string md5;   // or "preload": a file that is fetched only while it is missing
     int32_t size = 0;
 
-    bool hasDigest() const { return !md5.empty() && md5 != "preload"; }
+    bool isPreload() const { return md5 == "preload"; }
+    bool hasDigest() const { return !md5.empty() && !isPreload(); }
+    bool operator==(const downLoadItemInfo&) const = default;
 };
 
 using UpdateList = std::map<std::string, downLoadItemInfo>;  // by path

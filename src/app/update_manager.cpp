@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "app/file_check.h"
+#include "app/start_widgets.h"
+#include "base/day_time.h"
 #include "base/deployment.h"
 #include "base/file_tools.h"
 #include "base/md5.h"
@@ -29,8 +32,8 @@ constexpr const char* privateDigestName = "PRIVATE.MD5";
 constexpr const char* privateArchiveName = "PRIVATE.zip";
 constexpr const char* gameCode = "game_qxgm_17";
 
-constexpr int mostDownloads = 32, timeoutSeconds = 45;
-constexpr float secondsUntilListIsAskedAgain = 3;
+constexpr int mostDownloads = 32;
+constexpr float secondsUntilAskedAgain = 3;  // for the list, and whether there is room
 
 bool isStep(const std::string& name) {
     return name == listName || name == serverListName || name == privateDigestName ||
@@ -106,15 +109,14 @@ UpdateManager::~UpdateManager() {
 }
 
 void UpdateManager::openDownloader(int most) {
-    m_downloader = std::make_unique<engine::Downloader>(most, timeoutSeconds);
+    m_downloader = std::make_unique<engine::Downloader>(most);
     m_downloader->onError = {this, &UpdateManager::onError};
     m_downloader->onProgress = {this, &UpdateManager::onProgress};
     m_downloader->onSuccess = {this, &UpdateManager::onSuccess};
 }
 
-bool UpdateManager::init(const std::string& oemDir, bool flag) {
+bool UpdateManager::init(const std::string& oemDir, bool /*flag*/) {
     m_oemDir = oemDir;
-    m_flag = flag;
     setPathAndPriority(oemDir);
     if (!isForEverybody()) openDownloader(1);  // the files of a server come one at a time
     return true;
@@ -170,6 +172,18 @@ void UpdateManager::fail(const std::string& tip) {
     enter(US_FAILED);
 }
 
+// What doesn't fit now would be fetched in vain again and again.
+void UpdateManager::waitForRoom(int64_t bytes) {
+    enter(US_FAILED);
+    updateTips(app::storageIsFull);
+    engine::MainLoop::getInstance().getTimers().start(
+        this, "room",
+        [this, bytes](float) {
+            Files::getInstance().hasRoom(m_updPath, bytes) ? downloadVersion() : waitForRoom(bytes);
+        },
+        secondsUntilAskedAgain, 1);
+}
+
 void UpdateManager::updateUIInterface() {
     if (m_interface) m_interface->onUpdatePercent(m_state, m_percentage, m_tip, m_filePercentage);
 }
@@ -205,7 +219,9 @@ void UpdateManager::checkVersion() {
     m_localListPath = m_storagePath + listName;
     m_remoteListPath = m_temporaryPath + listName;
     if (isForEverybody()) m_newPackage = digestOfNewPackage();
-    if (m_newPackage.empty() &&
+    const bool hasOtherFiles =
+        !m_newPackage.empty() || (isForEverybody() && Files::getInstance().exists(base::fetchedFilesPath()));
+    if (!hasOtherFiles &&
         base::fileDigest(m_remoteListPath) == base::fileDigest(Files::getInstance().fullPath(listName))) {
         enter(US_SUCCEED);
     } else {
@@ -215,18 +231,26 @@ void UpdateManager::checkVersion() {
 
 void UpdateManager::readLists() {
     const Files& files = Files::getInstance();
-    m_localList.clear();
-    if (files.exists(m_localListPath)) {
-        readJson(m_localList, m_localListPath);
-    } else if (isForEverybody() && files.exists(listName)) {
-        readJson(m_localList, listName);  // that of the installed package
-    }
-    readJson(m_remoteList, m_remoteListPath);
-    std::erase_if(m_remoteList, [](const auto& entry) {
+    m_round = {};
+    readJson(m_round.served, files.exists(m_localListPath) || !isForEverybody()
+                                 ? m_localListPath
+                                 : update::installedListPath());
+    m_round.known = m_round.kept = m_round.served;
+    readJson(m_round.remote, m_remoteListPath);
+    std::erase_if(m_round.remote, [](const auto& entry) {
         bool refused = !update::staysInside(entry.first) || isStep(entry.first);
         if (refused) engine::log("The update list names %s, which isn't fetched", entry.first.c_str());
         return refused;
     });
+    if (isForEverybody()) {
+        m_round.fetched = files.readText(base::fetchedFilesPath());
+        std::vector<std::string> names;
+        DayTime::stringSplit(m_round.fetched, "\n", names);
+        for (const std::string& name : names) m_round.known.erase(name);
+    } else {
+        const std::string updated = m_updPath + listName;
+        readJson(m_round.everybodys, files.exists(updated) ? updated : update::installedListPath());
+    }
 }
 
 // Only what the lists tell apart is looked at; after a new package everything is, as copies of its files may
@@ -234,28 +258,35 @@ void UpdateManager::readLists() {
 void UpdateManager::checkUpdate() {
     changState(US_CHECK_UPDATE);
     readLists();
-    auto check = std::make_shared<FileCheck>(m_storagePath, m_localListPath, m_localList, isForEverybody());
-    for (const auto& [path, file] : m_remoteList) {
-        auto known = m_localList.find(path);
-        const bool isKnown = known != m_localList.end() && known->second.md5 == file.md5;
-        if (isKnown && (m_newPackage.empty() || update::isArchive(path))) continue;
-        check->add(file);
-        if (isKnown) continue;
-        m_localList[path] = file;
-        m_listChanged = true;
+    std::vector<downLoadItemInfo> doubtful;
+    for (const auto& [path, file] : m_round.remote) {
+        const auto known = m_round.known.find(path);
+        const bool isKnown = known != m_round.known.end() && known->second.md5 == file.md5;
+        if (!isKnown) m_round.kept[path] = file;
+        if (!isKnown || !(m_newPackage.empty() || update::isArchive(path))) doubtful.push_back(file);
     }
-    if (check->isEmpty()) {
-        m_listSizeAtStart = 0;
+    m_listSizeAtStart = doubtful.empty() ? 0 : static_cast<int>(m_round.kept.size());
+    if (doubtful.empty()) {
         complete();
-        return;
+    } else {
+        look(doubtful, true);
     }
-    m_listSizeAtStart = static_cast<int>(m_localList.size());
-    auto listed = std::make_shared<bool>(false);
+}
+
+void UpdateManager::look(const std::vector<downLoadItemInfo>& doubtful, bool isToChange) {
+    auto check = std::make_shared<FileCheck>(m_storagePath, m_localListPath, m_round.known, isForEverybody());
+    for (const downLoadItemInfo& file : doubtful) check->add(file);
+    auto prepared = std::make_shared<bool>(true);
     TaskPool::getInstance().run(
-        TaskPool::Kind::other, [check, listed] { *listed = check->run(); },
-        [check, listed, manager = engine::Ref<UpdateManager>(this)] {
-            if (!*listed) return manager->enter(US_FAILED);
-            for (const std::string& path : check->arrived) manager->noteArrival(path);
+        TaskPool::Kind::other,
+        [check, prepared, isToChange] {
+            check->look();
+            if (isToChange) *prepared = check->prepare();
+        },
+        [check, prepared, manager = engine::Ref<UpdateManager>(this)] {
+            if (!*prepared) return manager->waitForRoom(0);
+            manager->m_round.known = check->known;
+            for (const std::string& name : check->arrived) manager->noteArrival(name);
             manager->fetch(std::move(check->missing));
         });
 }
@@ -263,69 +294,79 @@ void UpdateManager::checkUpdate() {
 // The files.
 
 void UpdateManager::fetch(std::vector<downLoadItemInfo> missing) {
-    if (missing.empty()) return downloadFinished();
-    m_totalSize = m_received = 0;
+    m_round.totalSize = m_round.received = 0;
     for (downLoadItemInfo& file : missing) {
-        downInfoData download{std::move(file)};
-        if (!isForEverybody() && download.isPreload() && Files::getInstance().size(placeOf(download)) > 0) {
-            removeOwnCopy(download);
+        if (isEverybodysHere(file)) {
+            removeOwnCopy(file);
             continue;
         }
-        m_totalSize += download.file.size;
-        m_queue.push_back(download.file.path);
-        m_downloads.emplace(download.file.path, std::move(download));
+        m_round.totalSize += file.size;
+        m_round.queue.push_back(file.path);
+        m_round.downloads.emplace(file.path, downInfoData{file});
     }
+    if (m_round.downloads.empty()) return endDownloads();
     batchDownload();
-    if (m_downloads.empty()) downloadFinished();
 }
 
 void UpdateManager::batchDownload() {
     enter(US_DOWNLOADING);
-    while (!m_queue.empty()) {
-        const downInfoData& download = m_downloads.at(m_queue.back());
-        m_queue.pop_back();
-        m_downloader->start(addressOf(download), placeOf(download), download.file.path,
-                            termsOf(download.file));
+    while (!m_round.queue.empty()) {
+        const downLoadItemInfo& file = m_round.downloads.at(m_round.queue.back()).file;
+        m_round.queue.pop_back();
+        m_downloader->start(addressOf(file), placeOf(file), file.path, termsOf(expected(file)));
     }
 }
 
-std::string UpdateManager::placeOf(const downInfoData& download) const {
-    return (isForEverybody() || !download.isPreload() ? m_storagePath : m_updPath) + download.file.path;
+std::string UpdateManager::placeOf(const downLoadItemInfo& file) const {
+    return (file.isPreload() ? m_updPath : m_storagePath) + file.path;
+}
+
+std::string UpdateManager::addressOf(const downLoadItemInfo& file) const {
+    const loggerCofig& addresses = gameConfig::getInstance()->logger;
+    std::string folder = isForEverybody() || file.isPreload() ? firstOf(addresses.officialurl)
+                                                              : firstOf(addresses.oemurl) + m_oemDir + "/";
+    return folder + file.path;
+}
+
+// A server's list marks what is everybody's, and their list knows its digest.
+const downLoadItemInfo& UpdateManager::expected(const downLoadItemInfo& file) const {
+    const auto everybodys = m_round.everybodys.find(file.path);
+    return file.isPreload() && everybodys != m_round.everybodys.end() ? everybodys->second : file;
+}
+
+// Their archives are gone once they are unpacked.
+bool UpdateManager::isEverybodysHere(const downLoadItemInfo& file) const {
+    if (isForEverybody() || !file.isPreload()) return false;
+    return Files::getInstance().size(placeOf(file)) > 0 ||
+           (update::isArchive(file.path) && m_round.everybodys.contains(file.path));
 }
 
 // A file that was the server's own and is everybody's now would go on hiding that.
-void UpdateManager::removeOwnCopy(const downInfoData& download) const {
-    const std::string own = m_storagePath + download.file.path;
-    if (own != placeOf(download)) Files::getInstance().remove(own);
+void UpdateManager::removeOwnCopy(const downLoadItemInfo& file) const {
+    const std::string own = m_storagePath + file.path;
+    if (own != placeOf(file)) Files::getInstance().remove(own);
 }
 
-std::string UpdateManager::addressOf(const downInfoData& download) const {
-    const loggerCofig& addresses = gameConfig::getInstance()->logger;
-    std::string folder = isForEverybody() || download.isPreload()
-                             ? firstOf(addresses.officialurl)
-                             : firstOf(addresses.oemurl) + m_oemDir + "/";
-    return folder + download.file.path;
-}
-
-void UpdateManager::onSuccess(const std::string& url, const std::string& path,
+void UpdateManager::onSuccess(const std::string& url, const std::string& /*path*/,
                               const std::string& identifier) {
     engine::log("------- Download onSuccess [%s][%s] -------", identifier.c_str(), url.c_str());
     if (identifier == listName) return checkVersion();
     if (identifier == serverListName) return downloadUpdateList();
     if (identifier == privateDigestName) return downloadCheckMD5();
     if (identifier == privateArchiveName) return decompressRes();
-    noteArrival(path);
-    m_hasProgress = true;
-    const auto download = m_downloads.find(identifier);
-    if (download != m_downloads.end()) removeOwnCopy(download->second);
+    const auto download = m_round.downloads.find(identifier);
+    if (download == m_round.downloads.end()) return;
+    removeOwnCopy(download->second.file);
+    noteArrival(identifier);
+    noteProgress(download->second.file, std::numeric_limits<double>::infinity());
     leave(identifier);
 }
 
-void UpdateManager::noteArrival(const std::string& path) {
-    if (update::isArchive(path)) {
-        m_archives.insert(path);
+void UpdateManager::noteArrival(const std::string& name) {
+    if (update::isArchive(name)) {
+        m_round.archives.insert(name);
     } else {
-        m_arrived.push_back(path);
+        m_round.arrived.push_back(placeOf(m_round.remote.at(name)));
     }
 }
 
@@ -333,28 +374,53 @@ void UpdateManager::onError(const std::string& url, int code, const std::string&
                             const std::string& text) {
     engine::log("------- Download onError [%s] ------- %s (status %d)", url.c_str(), text.c_str(), code);
     if (identifier == listName) {
+        if (code == engine::Downloader::notKept) return waitForRoom(0);
         fail(url);
         engine::MainLoop::getInstance().getTimers().start(
             this, "list",
             [this, url](float) {
                 m_downloader->start(url, m_temporaryPath + listName, listName, termsOfList());
             },
-            secondsUntilListIsAskedAgain, 1);
+            secondsUntilAskedAgain, 1);
         return;
     }
-    if (!m_downloads.contains(identifier)) return;
-    m_localList.erase(identifier);  // so that the next start tries again
-    const bool isMissing = code >= 400 && code < 500;
-    if (isMissing) m_remoteList.erase(identifier);  // no archive waits for it
-    m_lostLine = m_lostLine || code == engine::Downloader::lineLost;
+    const auto download = m_round.downloads.find(identifier);
+    if (download == m_round.downloads.end()) return;
+    giveUp(download->second, code);
     leave(identifier);
 }
 
-void UpdateManager::leave(const std::string& path) {
-    m_downloads.erase(path);
-    if (!m_downloads.empty()) return;
-    // Half an update would mix old files with new ones: it goes on when the list can be had again.
-    if (std::exchange(m_lostLine, false) && std::exchange(m_hasProgress, false)) return downloadVersion();
+// The next start tries again, as the file isn't in the list. So does this one, unless it is the file's own
+// trouble: the line may be back, and the host list another version.
+void UpdateManager::giveUp(const downInfoData& download, int code) {
+    const downLoadItemInfo& file = download.file;
+    if (!m_round.repeated.contains(file.path)) m_round.kept.erase(file.path);
+    if (code >= 0) return;
+    m_round.isHalf = true;
+    if (code == engine::Downloader::notKept) {
+        m_round.refused += std::max<int64_t>(file.size, static_cast<int64_t>(download.received));
+    }
+    noteProgress(file, code == engine::Downloader::lineLost ? download.received : 0);
+}
+
+// One that always fails alike ends the update. A line that breaks at one place does so at nearly the same
+// byte.
+void UpdateManager::noteProgress(const downLoadItemInfo& file, double received) {
+    constexpr double step = 1.1;
+    double& furthest = m_furthest.try_emplace(file.path + ' ' + file.md5, -1).first->second;
+    m_round.gotFurther = m_round.gotFurther || received > step * furthest;
+    furthest = std::max(furthest, received);
+}
+
+void UpdateManager::leave(const std::string& name) {
+    m_round.downloads.erase(name);
+    if (m_round.downloads.empty()) endDownloads();
+}
+
+void UpdateManager::endDownloads() {
+    const bool isFull = m_round.refused > 0 && !Files::getInstance().hasRoom(m_updPath, m_round.refused);
+    if (isFull) return waitForRoom(m_round.refused);
+    if (m_round.isHalf && m_round.gotFurther) return downloadVersion();
     downloadFinished();
 }
 
@@ -363,10 +429,11 @@ void UpdateManager::onProgress(double expected, double received, const std::stri
     if (identifier == listName || identifier == serverListName || identifier == privateDigestName) return;
     m_tip = identifier.substr(identifier.find('/') + 1);
     m_filePercentage = expected > 0 ? std::floor(received * 100 / expected) : 0;
-    auto download = m_downloads.find(identifier);
-    if (download != m_downloads.end()) {
-        m_received += received - std::exchange(download->second.received, received);
-        m_percentage = m_totalSize > 0 ? std::clamp(100 * m_received / m_totalSize, 0., 100.) : 0;
+    auto download = m_round.downloads.find(identifier);
+    if (download != m_round.downloads.end()) {
+        m_round.received += received - std::exchange(download->second.received, received);
+        const double part = m_round.totalSize > 0 ? m_round.received / m_round.totalSize : 0;
+        m_percentage = static_cast<float>(std::clamp(100 * part, 0., 100.));
     }
     updateUIInterface();
 }
@@ -374,51 +441,98 @@ void UpdateManager::onProgress(double expected, double received, const std::stri
 // The end.
 
 void UpdateManager::downloadFinished() {
-    if (m_archives.empty()) {
+    if (m_round.archives.empty()) return complete();
+    const std::vector<downLoadItemInfo> behind = archivesBehind();
+    if (!behind.empty()) {
+        for (const downLoadItemInfo& archive : behind) m_round.repeated.insert(archive.path);
+        return look(behind, false);
+    }
+    holdBackArchives();
+    if (m_round.archives.empty()) return complete();
+    // From now on the files of these may be covered by others.
+    const size_t known = m_round.known.size();
+    for (const std::string& name : m_round.repeated) m_round.known.erase(name);
+    if (m_round.known.size() < known && !writeJson(m_round.known, m_localListPath)) return waitForRoom(0);
+    decompressZip();
+}
+
+// Of several archives with the same file, the last one by its path wins. So what is unpacked is followed by
+// those behind it, also when they had been unpacked before.
+std::vector<downLoadItemInfo> UpdateManager::archivesBehind() const {
+    std::vector<downLoadItemInfo> behind;
+    for (auto entry = m_round.remote.upper_bound(*m_round.archives.begin()); entry != m_round.remote.end();
+         ++entry) {
+        const auto& [name, archive] = *entry;
+        const bool isAsked = m_round.archives.contains(name) || m_round.repeated.contains(name);
+        if (update::isArchive(name) && !archive.isPreload() && !isAsked && m_round.kept.contains(name))
+            behind.push_back(archive);
+    }
+    return behind;
+}
+
+// Where one that had been unpacked can't be had again, those before it wait here for the next start. Its
+// files stay in their places.
+void UpdateManager::holdBackArchives() {
+    std::string last;
+    for (const std::string& name : m_round.repeated) {
+        if (!m_round.archives.contains(name)) last = name;
+    }
+    std::erase_if(m_round.archives, [&](const std::string& name) {
+        if (name > last) return false;
+        if (!m_round.repeated.contains(name)) m_round.kept.erase(name);
+        return true;
+    });
+    std::erase_if(m_round.repeated, [&](const std::string& name) { return name <= last; });
+}
+
+// In the order of their paths, so that the latest wins. One that is unpacked again only gives back what the
+// others have covered: single files may have come later than it.
+void UpdateManager::decompressZip() {
+    enter(US_UNZIP);
+    if (m_round.archives.empty()) return;
+    struct Outcome {
+        bool isUnpacked = false;
+        int64_t refused = 0;
+    };
+    auto outcome = std::make_shared<Outcome>();
+    const std::string name = m_round.archives.extract(m_round.archives.begin()).value();
+    TaskPool::getInstance().run(
+        TaskPool::Kind::other,
+        [archive = placeOf(m_round.remote.at(name)), isRepeated = m_round.repeated.contains(name),
+         covered = m_round.covered, outcome] {
+            const Files& files = Files::getInstance();
+            const std::string folder = base::basename(archive) + '/';
+            const auto isCovered = [&](const std::string& entry) {
+                return covered->contains(folder + entry);
+            };
+            // What lies beside the archive belongs to the same update and stays.
+            outcome->isUnpacked =
+                ZipTool::decompress(archive, true, isRepeated ? isCovered : ZipTool::Wanted());
+            const int64_t room = outcome->isUnpacked ? 0 : ZipTool::roomFor(archive);
+            if (room > 0 && !files.hasRoom(archive, room)) {
+                outcome->refused = room;
+                return;
+            }
+            for (const auto& [entry, size] : ZipTool::list(archive)) covered->insert(folder + entry);
+            files.remove(archive);
+        },
+        [name, outcome, manager = engine::Ref<UpdateManager>(this)] {
+            if (outcome->refused > 0) return manager->waitForRoom(outcome->refused);
+            manager->decompressFinished(name, outcome->isUnpacked);
+        });
+}
+
+// A broken archive with the right digest would be as broken when it came again.
+void UpdateManager::decompressFinished(const std::string& name, bool unpacked) {
+    if (!unpacked) {
+        engine::log("%s couldn't be unpacked", name.c_str());
+        if (!m_round.remote.at(name).hasDigest()) m_round.kept.erase(name);
+    }
+    if (m_round.archives.empty()) {
         complete();
     } else {
         decompressZip();
     }
-}
-
-// In the order of their paths, so that the latest wins.
-void UpdateManager::decompressZip() {
-    enter(US_UNZIP);
-    if (m_archives.empty()) return;
-    const std::string archive = m_archives.extract(m_archives.begin()).value();
-    const bool comesAgain = lacksOlderArchive(archive);
-    auto unpacked = std::make_shared<bool>(false);
-    TaskPool::getInstance().run(
-        TaskPool::Kind::other,
-        [archive, comesAgain, unpacked] {
-            // What lies beside the archive belongs to the same update and stays.
-            *unpacked = ZipTool::decompress(archive, true);
-            if (!*unpacked || !comesAgain) Files::getInstance().remove(archive);
-        },
-        [archive, unpacked, manager = engine::Ref<UpdateManager>(this)] {
-            manager->decompressFinished(archive, *unpacked);
-        });
-}
-
-void UpdateManager::decompressFinished(const std::string& archive, bool unpacked) {
-    if (!unpacked) {
-        engine::log("%s couldn't be unpacked and is fetched again at the next start", archive.c_str());
-    }
-    if (!unpacked || lacksOlderArchive(archive)) m_localList.erase(nameOf(archive));
-    downloadFinished();
-}
-
-// An older archive that is still to come will lie over this one, which therefore has to be unpacked again
-// then.
-bool UpdateManager::lacksOlderArchive(const std::string& archive) const {
-    return std::any_of(m_remoteList.begin(), m_remoteList.lower_bound(nameOf(archive)),
-                       [this](const auto& entry) {
-                           return update::isArchive(entry.first) && !m_localList.contains(entry.first);
-                       });
-}
-
-std::string UpdateManager::nameOf(const std::string& archive) const {
-    return archive.substr((archive.starts_with(m_storagePath) ? m_storagePath : m_updPath).size());
 }
 
 // The files reach the disk before the list that vouches for them; otherwise a power cut could leave them
@@ -427,26 +541,28 @@ void UpdateManager::complete() {
     auto flushed = std::make_shared<bool>(true);
     TaskPool::getInstance().run(
         TaskPool::Kind::other,
-        [flushed, paths = std::exchange(m_arrived, {})] {
+        [flushed, paths = std::exchange(m_round.arrived, {})] {
             std::set<std::string> folders;
             for (const std::string& path : paths) folders.insert(base::basename(path));
             *flushed = Files::getInstance().flushAll(paths);
             Files::getInstance().flushAll({folders.begin(), folders.end()});
         },
         [flushed, manager = engine::Ref<UpdateManager>(this)] {
-            const bool saved = *flushed && manager->saveUpdateList();
+            if (!*flushed || !manager->saveUpdateList()) return manager->waitForRoom(0);
             Files::getInstance().remove(manager->m_remoteListPath);
             engine::FrameCache::getInstance().refresh();
-            manager->enter(saved ? US_SUCCEED : US_FAILED);
+            manager->enter(US_SUCCEED);
         });
 }
 
 bool UpdateManager::saveUpdateList() {
+    const Files& files = Files::getInstance();
     // While the list of the installed package says it all, that one serves; so an empty one isn't written.
     const bool isNeeded =
-        !m_localList.empty() && (m_listChanged || Files::getInstance().exists(m_localListPath));
-    if (isNeeded && !writeJson(m_localList, m_localListPath)) return false;
-    if (!m_newPackage.empty()) Files::getInstance().write(packageMark(), m_newPackage);
+        !m_round.kept.empty() && (m_round.kept != m_round.served || files.exists(m_localListPath));
+    if (isNeeded && !writeJson(m_round.kept, m_localListPath)) return false;
+    if (!m_newPackage.empty()) files.write(packageMark(), m_newPackage);
+    if (files.readText(base::fetchedFilesPath()) == m_round.fetched) files.remove(base::fetchedFilesPath());
     return true;
 }
 

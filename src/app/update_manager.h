@@ -4,8 +4,13 @@
 // It runs twice in a start: for everybody's files, into "upd/", and for those of the chosen server, into a
 // folder of its own. A file takes its place only when it is whole and has the digest of the list, and the
 // list is written last: whatever ends an update half way, the next one goes on from there.
+//
+// Half an update would mix old files with new ones. So when files are missing because the line is lost, the
+// device is full or the host has published the next update meanwhile, the list is asked for again, as long as
+// that leads any further. What the host refuses, or has in a broken state, is left to the next start.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <set>
 #include <string>
@@ -26,7 +31,7 @@ enum UpdateState {
     US_CHECK_UPDATE,
     US_DOWNLOADING,
     US_UNZIP,
-    US_FAILED,   // no list came yet, which is asked for again, or the new one couldn't be written
+    US_FAILED,   // no list came yet, or the device is full: it goes on when that is over
     US_SUCCEED,  // up to date
     US_DOWN_PRIVATE_MD5,
     US_CHECK_PRIVATE_MD5,
@@ -45,8 +50,7 @@ public:
 
 class UpdateManager : public engine::Object {
 public:
-    // Everybody's files: an empty folder name and the flag set. A server's: its folder name and the flag
-    // clear.
+    // Everybody's files: an empty folder name. A server's: its folder name. The flag says the same once more.
     static UpdateManager* createWithUrl(const std::string& oemDir, bool flag);
     static UpdateManager* create();
     UpdateManager();
@@ -59,7 +63,7 @@ public:
     void update();
     UpdateState getState() const { return m_state; }
     int getDownLoadMax() const { return m_listSizeAtStart; }
-    int getDownLoadSize() const { return static_cast<int>(m_localList.size()); }
+    int getDownLoadSize() const { return static_cast<int>(m_round.kept.size()); }
 
     // The version that the list found first gives; empty without one.
     static std::string GetVersion();
@@ -89,26 +93,54 @@ private:
     struct downInfoData {
         downLoadItemInfo file;
         double received = 0;
-        bool isPreload() const { return file.md5 == "preload"; }
+    };
+    // What becomes of one answer to the question for the list. Each starts from what lies on the device.
+    struct Round {
+        UpdateList served;      // the device's list, or that of the installed package while there is none
+        UpdateList known;       // of these, what is here in that version for certain
+        UpdateList kept;        // the next list of the device
+        UpdateList remote;      // the host's
+        UpdateList everybodys;  // what a server's list may refer to
+        std::string fetched;    // names of files that were fetched when they were needed
+
+        std::vector<std::string> queue;                           // to be started, taken from the end
+        std::unordered_map<std::string, downInfoData> downloads;  // queued and running, by path
+        double totalSize = 0, received = 0;                       // bytes
+        std::vector<std::string> arrived;                         // where the files lie, but for archives
+        std::set<std::string> archives;                           // to be unpacked, the first one first
+        std::set<std::string> repeated;                           // archives that had been unpacked before
+        // Files that came out of archives now. Known to the thread that unpacks.
+        std::shared_ptr<std::set<std::string>> covered = std::make_shared<std::set<std::string>>();
+
+        bool isHalf = false;      // something is missing for a reason that may be over in a moment
+        bool gotFurther = false;  // than the rounds before
+        int64_t refused = 0;      // bytes that found no room
     };
 
     void openDownloader(int most);
     void setStoragePath();
     void setPathAndPriority(const std::string& oemDir);
-    bool isForEverybody() const { return m_flag && m_oemDir.empty(); }
+    bool isForEverybody() const { return m_oemDir.empty(); }
     void enter(UpdateState state);
     void fail(const std::string& tip);
+    void waitForRoom(int64_t bytes);
 
     void readLists();
+    void look(const std::vector<downLoadItemInfo>& doubtful, bool isToChange);
     void fetch(std::vector<downLoadItemInfo> missing);
-    std::string placeOf(const downInfoData& download) const;
-    void removeOwnCopy(const downInfoData& download) const;
-    std::string addressOf(const downInfoData& download) const;
-    void noteArrival(const std::string& path);
-    void leave(const std::string& path);
-    void decompressFinished(const std::string& archive, bool unpacked);
-    bool lacksOlderArchive(const std::string& archive) const;
-    std::string nameOf(const std::string& archive) const;  // in the list
+    std::string placeOf(const downLoadItemInfo& file) const;
+    std::string addressOf(const downLoadItemInfo& file) const;
+    const downLoadItemInfo& expected(const downLoadItemInfo& file) const;
+    bool isEverybodysHere(const downLoadItemInfo& file) const;
+    void removeOwnCopy(const downLoadItemInfo& file) const;
+    void noteArrival(const std::string& name);
+    void giveUp(const downInfoData& download, int code);
+    void noteProgress(const downLoadItemInfo& file, double received);
+    void leave(const std::string& name);
+    void endDownloads();
+    std::vector<downLoadItemInfo> archivesBehind() const;
+    void holdBackArchives();
+    void decompressFinished(const std::string& name, bool unpacked);
     void complete();
 
     void onError(const std::string& url, int code, const std::string& identifier, const std::string& text);
@@ -121,20 +153,12 @@ private:
     UpdateInterface* m_interface = nullptr;
 
     std::string m_oemDir;
-    bool m_flag = false;
     std::string m_updPath, m_storagePath, m_temporaryPath;  // folders
     std::string m_localListPath, m_remoteListPath;
-    UpdateList m_localList, m_remoteList;
-    bool m_listChanged = false;  // the local one
-    std::string m_newPackage;    // the digest of its list; empty: the last start saw this package too
+    std::string m_newPackage;  // the digest of its list; empty: the last start saw this package too
+    int m_listSizeAtStart = 0;
 
     std::unique_ptr<engine::Downloader> m_downloader;
-    std::vector<std::string> m_queue;                           // to be started, taken from the end
-    std::unordered_map<std::string, downInfoData> m_downloads;  // queued and running, by path
-    std::set<std::string> m_archives;                           // to be unpacked, the first one first
-    std::vector<std::string> m_arrived;                         // the other files of this update
-    bool m_lostLine = false;                                    // a file was given up without any answer
-    bool m_hasProgress = true;                                  // since the list was asked for again
-    double m_totalSize = 0, m_received = 0;                     // bytes
-    int m_listSizeAtStart = 0;
+    Round m_round;
+    std::map<std::string, double> m_furthest;  // the most bytes that ever came of a version
 };

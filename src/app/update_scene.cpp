@@ -117,6 +117,10 @@ void UpdateScene::onUpdatePercent(UpdateState state, float percent, std::string 
     }
 }
 
+void UpdateScene::onUpdateTips(UpdateState, const std::string& text) {
+    if (m_status) m_status->setString(text);
+}
+
 void UpdateScene::showDownloading(float percent, const std::string& file, float filePercent) {
     if (!m_totalBar) return;
     if (m_isForEverybody && percent <= m_totalBar->getPercentage()) return;

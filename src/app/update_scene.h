@@ -19,6 +19,7 @@ public:
     void update(float seconds) override;
 
     void onUpdatePercent(UpdateState state, float percent, std::string tip, float filePercent) override;
+    void onUpdateTips(UpdateState state, const std::string& text) override;
 
 private:
     enum class Next { waits, loadsTables, done };

@@ -200,6 +200,14 @@ std::string base::updateFolder() {
     return engine::Files::getInstance().getWritablePath() + "upd/";
 }
 
+void base::noteFetched(const std::string& name) {
+    WriteToFile(fetchedFilesPath(), name + '\n');
+}
+
+std::string base::fetchedFilesPath() {
+    return updateFolder() + "fetched.txt";
+}
+
 void base::removeDamagedFile(const std::string& name) {
     const std::string found = files().fullPath(name);
     if (found.starts_with(files().getWritablePath())) files().remove(found);

@@ -20,8 +20,20 @@ namespace {
 
 using Archive = std::unique_ptr<void, decltype(&unzClose)>;
 
-// The name of the current entry, or nothing when it can't be read or leads out of the folder.
-std::optional<std::string> entryName(unzFile archive) {
+// A nearly full device has no room for all that an archive replaces, so its files go to their places at the
+// latest after so many and so many bytes.
+constexpr size_t mostWritten = 256;
+constexpr int64_t mostBytes = 32 << 20;
+
+struct Entry {
+    std::string name;
+    int64_t size = 0;
+
+    bool isFolder() const { return name.ends_with('/'); }
+};
+
+// The current one, or nothing when it can't be read or leads out of the folder.
+std::optional<Entry> currentEntry(unzFile archive) {
     std::array<char, 512> buffer{};
     unz_file_info64 info{};
     if (unzGetCurrentFileInfo64(archive, &info, buffer.data(), buffer.size(), nullptr, 0, nullptr, 0) !=
@@ -35,17 +47,17 @@ std::optional<std::string> entryName(unzFile archive) {
     bool leaves =
         name.find_first_of("/\\") == 0 || std::find(steps.begin(), steps.end(), "..") != steps.end();
     if (steps.empty() || leaves) return std::nullopt;
-    return name;
+    return Entry{name, static_cast<int64_t>(info.uncompressed_size)};
 }
 
 // Calls for every entry until one call fails.
-bool forEachEntry(unzFile archive, const std::function<bool(const std::string& name)>& call) {
+bool forEachEntry(unzFile archive, const std::function<bool(const Entry&)>& call) {
     unz_global_info64 info{};
     if (unzGetGlobalInfo64(archive, &info) != UNZ_OK) return false;
     for (uint64_t i = 0; i < info.number_entry; ++i) {
         if ((i == 0 ? unzGoToFirstFile(archive) : unzGoToNextFile(archive)) != UNZ_OK) return false;
-        auto name = entryName(archive);
-        if (!name || !call(*name)) return false;
+        const auto entry = currentEntry(archive);
+        if (!entry || !call(*entry)) return false;
     }
     return true;
 }
@@ -74,8 +86,6 @@ private:
 };
 
 bool Unpacking::write(unzFile archive, const std::string& path) {
-    constexpr size_t mostWritten = 256;
-    constexpr int64_t mostBytes = 32 << 20;  // a nearly full disk has no room for all that they replace
     const bool isFull = m_written.size() == mostWritten || m_bytes > mostBytes;
     if ((isFull || m_written.contains(path)) && !settle()) return false;
     const std::string beside = besideOf(path);
@@ -113,20 +123,42 @@ void removeFiles(const std::string& folder) {
 
 }  // namespace
 
-bool ZipTool::decompress(const std::string& zipPath, bool keepExisting) {
+bool ZipTool::decompress(const std::string& zipPath, bool keepExisting, const Wanted& isWanted) {
     size_t separator = zipPath.find_last_of("/\\");
     if (separator == std::string::npos) return false;
     const std::string folder = zipPath.substr(0, separator + 1);
 
     Archive archive(unzOpen64(zipPath.c_str()), &unzClose);
-    if (!archive || !forEachEntry(archive.get(), [](const std::string&) { return true; })) {
+    if (!archive || !forEachEntry(archive.get(), [](const Entry&) { return true; })) {
         engine::log("%s is no archive that can be unpacked here", zipPath.c_str());
         return false;
     }
     if (!keepExisting) removeFiles(folder);
     Unpacking unpacking;
-    const bool written = forEachEntry(archive.get(), [&](const std::string& name) {
-        return name.ends_with('/') ? DoMkDir(folder + name) : unpacking.write(archive.get(), folder + name);
+    const bool written = forEachEntry(archive.get(), [&](const Entry& entry) {
+        if (isWanted && !isWanted(entry.name)) return true;
+        const std::string path = folder + entry.name;
+        return entry.isFolder() ? DoMkDir(path) : unpacking.write(archive.get(), path);
     });
     return unpacking.settle() && written;
+}
+
+std::map<std::string, int64_t> ZipTool::list(const std::string& zipPath) {
+    std::map<std::string, int64_t> files;
+    const Archive archive(unzOpen64(zipPath.c_str()), &unzClose);
+    const bool isWhole = archive && forEachEntry(archive.get(), [&](const Entry& entry) {
+                             if (!entry.isFolder()) files[entry.name] = entry.size;
+                             return true;
+                         });
+    if (!isWhole) files.clear();
+    return files;
+}
+
+int64_t ZipTool::roomFor(const std::string& zipPath) {
+    int64_t largest = 0, all = 0;
+    for (const auto& [name, size] : list(zipPath)) {
+        largest = std::max(largest, size);
+        all += size;
+    }
+    return std::min(all, mostBytes + largest);
 }

@@ -57,6 +57,8 @@ public:
     // For files that are written in another way: a name beside the file, never given twice, to write it under
     // until it is whole. It ends in ".new".
     static std::string nameBeside(const std::string& path);
+    // Whether a file of so many bytes can be written beside this one now, with some room left.
+    bool hasRoom(const std::string& path, int64_t bytes) const;
     // Waits until a file or folder has reached the disk.
     bool flush(const std::string& path) const;
     // Waits for many, which takes far less time than one after the other.

@@ -155,7 +155,7 @@ void MapPicture::download() {
         downloadEnded();
     };
     watch(*m_downloader);
-    m_downloader->start(m_url, FileRequests::getSavePath(m_file), m_file);
+    m_downloader->start(m_url, FileRequests::getSavePath(m_file), m_file, FileRequests::termsOf(m_file));
 }
 
 // Without an answer from the host there may still be another copy than the damaged one.

@@ -102,6 +102,7 @@ void ZVTMXTiledMapFast::fetch(MapData::File file) {
     // The damaged one may lie in the chosen server's folder. One that is only flawed stays there: it is that
     // server's own.
     if (!isLoadOK() && files.fullPath(name) != path) base::removeDamagedFile(name);
+    base::noteFetched(name);
     if (!files.rename(arrived, path)) files.remove(arrived);
 }
 

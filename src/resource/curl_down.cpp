@@ -37,19 +37,26 @@ public:
 
     // Some hosts send the whole file although the rest was asked for.
     bool answer(int status, const std::string& version) override {
-        if (status == 206) {
-            m_isOther = version != m_version;
-            return !m_isOther;
-        }
-        if (status != 200) return false;
-        resumeFrom = 0;
-        m_file.close();
-        m_file.open(m_temporary, std::ios::binary | std::ios::trunc);
-        return m_file.is_open() && Files::getInstance().write(m_versionPath, version);
+        m_beginsAnew = status == 200;
+        if (m_beginsAnew) resumeFrom = 0;
+        m_isOther = status == 206 && version != m_version;
+        m_version = version;
+        return m_beginsAnew || (status == 206 && !m_isOther);
     }
 
     bool receive(const char* data, size_t size, int64_t expected) override {
+        if (m_beginsAnew) {
+            m_beginning.append(data, size);
+            if (m_beginning.size() < packageSign.size()) return true;
+            if (!m_beginning.starts_with(packageSign)) return false;
+            m_isRefused = !beginAnew();
+            if (m_isRefused) return false;
+            m_beginsAnew = false;
+            data = m_beginning.data();
+            size = m_beginning.size();
+        }
         m_received += size;
+        m_left = std::max<int64_t>(0, expected - m_received);
         auto now = Clock::now();
         if (expected > 0 && now - m_reported >= std::chrono::milliseconds(50)) {
             m_reported = now;
@@ -61,14 +68,16 @@ public:
                                    sizeText(speed, 2, "B") + "/s");
             });
         }
-        return m_file.write(data, size).good();
+        m_isRefused = !m_file.write(data, size);
+        return !m_isRefused;
     }
 
     void end(engine::TransferResult& result) override {
         const Files& files = Files::getInstance();
         m_file.close();
+        m_isRefused = m_isRefused || (m_received > 0 && !m_file);
         result.success =
-            result.success && m_file.good() && m_received > 0 && files.rename(m_temporary, m_path);
+            result.success && !m_isRefused && m_received > 0 && files.rename(m_temporary, m_path);
         constexpr int nothingFollows = 416;
         if (result.success || m_isOther || result.status == nothingFollows) files.remove(m_versionPath);
     }
@@ -77,6 +86,7 @@ public:
         if (result.success) return m_owner.onSuccess(true, m_path);
         engine::log("%s: %s", url.c_str(), result.error.c_str());
         if (m_received > 0) m_owner.m_retries = {};
+        if (m_isRefused) return m_owner.waitForRoom(m_left);
         engine::MainLoop::getInstance().getTimers().start(
             &m_owner, "attempt", [owner = &m_owner](float) { owner->attempt(); },
             static_cast<float>(m_owner.m_retries.nextPause()), 1);
@@ -84,13 +94,24 @@ public:
 
 private:
     using Clock = std::chrono::steady_clock;
+    static constexpr std::string_view packageSign = "PK";
+
+    // What came so far only gives way to a package: the page of somebody else's network is none.
+    bool beginAnew() {
+        m_file.close();
+        m_file.open(m_temporary, std::ios::binary | std::ios::trunc);
+        return m_file.is_open() && Files::getInstance().write(m_versionPath, m_version);
+    }
 
     CurlDown& m_owner;  // asked only on the main thread, while it lives
     const std::string m_path, m_temporary, m_versionPath;
     std::string m_version;   // of what came so far
     bool m_isOther = false;  // another one lies at the address by now
+    bool m_beginsAnew = false;
+    std::string m_beginning;  // of a new one
     std::ofstream m_file;
-    int64_t m_received = 0;
+    bool m_isRefused = false;  // the device has no room for the rest
+    int64_t m_received = 0, m_left = 0;
     const Clock::time_point m_start = Clock::now();
     Clock::time_point m_reported = m_start;
 };
@@ -111,4 +132,15 @@ void CurlDown::downStart(const std::string& url, const std::string& file) {
 
 void CurlDown::attempt() {
     m_queue->add(std::make_shared<Attempt>(*this, m_url, m_path));
+}
+
+void CurlDown::waitForRoom(int64_t bytes) {
+    constexpr float secondsBetweenLooks = 3;
+    onStorageFull();
+    engine::MainLoop::getInstance().getTimers().start(
+        this, "room",
+        [this, bytes](float) {
+            Files::getInstance().hasRoom(m_path, bytes) ? attempt() : waitForRoom(bytes);
+        },
+        secondsBetweenLooks, 1);
 }

@@ -1,6 +1,6 @@
-// Fetches one large file into the writable folder, and doesn't give up: what broke off goes on from where it
-// was, also in a later start, unless another file lies at the address by then. Whoever wants the file derives
-// from this.
+// Fetches the package of a newer client into the writable folder, and doesn't give up: what broke off goes on
+// from where it was, also in a later start, unless another package lies at the address by then. Whoever wants
+// it derives from this.
 #pragma once
 
 #include <memory>
@@ -25,10 +25,12 @@ public:
     virtual void onProgress(double /*percent*/, std::string /*totalText*/, std::string /*doneText*/,
                             std::string /*speedText*/) {}
     virtual void onSuccess(bool /*ok*/, std::string /*path*/) {}
+    virtual void onStorageFull() {}  // again and again, until there is room for the rest
 
 private:
     class Attempt;
     void attempt();
+    void waitForRoom(int64_t bytes);
 
     std::string m_url;
     std::string m_path;

@@ -43,6 +43,13 @@ std::string FileRequests::getSavePath(const std::string& name) {
     return base::updateFolder() + name;
 }
 
+engine::Downloader::Terms FileRequests::termsOf(const std::string& name) {
+    return {.check = [name](const std::string&) {
+        base::noteFetched(name);
+        return true;
+    }};
+}
+
 void FileRequests::pause() {
     m_paused = true;
     m_waiting.insert(m_waiting.begin(), m_sending.begin(), m_sending.end());
@@ -63,7 +70,7 @@ void FileRequests::startWaiting() {
             isExistRequestSending(request->url))
             return false;
         m_sending.push_back(request);
-        m_downloader->start(request->url, getSavePath(request->name), request->name);
+        m_downloader->start(request->url, getSavePath(request->name), request->name, termsOf(request->name));
         return true;
     });
 }

@@ -49,6 +49,8 @@ public:
     // The first address of the game's files, followed by the name.
     static std::string getCorrectUrl(const std::string& name);
     static std::string getSavePath(const std::string& name);
+    // A file that has come whole is noted before it takes its place.
+    static engine::Downloader::Terms termsOf(const std::string& name);
 
 protected:
     // The most requests sending at once, and the most transfers.

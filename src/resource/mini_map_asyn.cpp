@@ -59,6 +59,7 @@ bool CMiniMapAsyn::doThreadWork(const std::string&) {
 }
 
 bool CMiniMapAsyn::doThreadDownLoad() {
+    base::noteFetched(m_file);
     if (!CDownloader().DownFile(m_url, FileRequests::getSavePath(m_file))) {
         m_state = failed;
         return false;

@@ -6,7 +6,9 @@
 #include "engine/main_loop.h"
 #include "map/map_file.h"
 #include "sandbox/web.h"
+#include "support/archives.h"
 #include "support/frames.h"
+#include "support/full_device.h"
 #include "support/temporary_folder.h"
 
 using testing::Contains;
@@ -75,6 +77,8 @@ protected:
         lastTip = tip;
     }
 
+    void onUpdateTips(UpdateState, const std::string& text) override { tips = text; }
+
     std::string onDevice(const std::string& name) const {
         return engine::Files::getInstance().readText(device.path() + name);
     }
@@ -100,7 +104,7 @@ protected:
     engine::Ref<UpdateManager> manager;
     std::vector<UpdateState> states;
     std::function<void(UpdateState)> reported;
-    std::string lastTip;
+    std::string lastTip, tips;
     size_t requestsBefore = 0;
 };
 
@@ -150,10 +154,13 @@ TEST_F(UpdateTest, FetchesWhatIsNewOrChangedAndKeepsTheRest) {
 
 TEST_F(UpdateTest, KnowsWhatTheInstalledPackageHolds) {
     publish("update/a", "packaged");
-    publish("update/b", "new");
     engine::Files::getInstance().write(
         packaged.path() + "flist.txt",
         R"({"files": [{"file": "a", "md5": ")" + md5("packaged") + R"(", "size": 8}]})");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(run("", false), US_SUCCEED);  // of a server without files of its own
+    EXPECT_THAT(fetched(), IsEmpty());
+    publish("update/b", "new");
     EXPECT_EQ(run(), US_SUCCEED);
     EXPECT_THAT(web.requests(), Not(Contains("/update/a")));
     EXPECT_EQ(onDevice("upd/b"), "new");
@@ -208,11 +215,15 @@ TEST_F(UpdateTest, NoGoodFileIsReplacedByABadOne) {
     publish("update/other", "new");
 
     const std::string isOther = "The file isn't what was expected";
-    const std::pair<const char*, std::string> troubles[] = {
-        {"status 403", "The server refused .status 403"},
-        {"text <html>Please log in to this network</html>", isOther},
-        {"text ", isOther}};
-    for (const auto& [trouble, reason] : troubles) {
+    // Of a wrong file the host may have listed another version by then, so the list is asked for again.
+    const struct {
+        const char* trouble;
+        std::string reason;
+        int requests;
+    } troubles[] = {{"status 403", "The server refused .status 403", 4},
+                    {"text <html>Please log in to this network</html>", isOther, 8},
+                    {"text ", isOther, 8}};
+    for (const auto& [trouble, reason, expected] : troubles) {
         SCOPED_TRACE(trouble);
         web.answer(std::string("/update/script.lua\n ") + trouble);
         size_t before = web.requests().size();
@@ -220,7 +231,7 @@ TEST_F(UpdateTest, NoGoodFileIsReplacedByABadOne) {
         EXPECT_EQ(run(), US_SUCCEED);
         EXPECT_THAT(testing::internal::GetCapturedStderr(), ContainsRegex(reason));
         auto requests = web.requests();
-        EXPECT_EQ(std::count(requests.begin() + before, requests.end(), "/update/script.lua"), 4);
+        EXPECT_EQ(std::count(requests.begin() + before, requests.end(), "/update/script.lua"), expected);
         EXPECT_EQ(onDevice("upd/script.lua"), "old");
         EXPECT_EQ(onDevice("upd/other"), "new");
     }
@@ -281,6 +292,26 @@ TEST_F(UpdateTest, ALostLineLeavesNoHalfUpdate) {
     }
 }
 
+// Of all files only the small ones can be kept, then also the archive, but not what is in it.
+TEST_F(UpdateTest, WaitsForRoomOnAFullDevice) {
+    publish("update/small", "s");
+    publish("update/large", std::string(100000, 'l'));
+    writeArchive(host.path() + "update/week1.zip", {{"inside", std::string(200000, 'i')}});
+    for (const rlim_t most : {50000, 150000}) {
+        const FullDevice full(most);
+        tips.clear();
+        start();
+        ASSERT_TRUE(framesUntil([this] { return !tips.empty(); }));
+        const size_t requests = web.requests().size();
+        framesUntil([] { return false; }, 0.5, 0.1f);
+        EXPECT_EQ(web.requests().size(), requests);
+        EXPECT_EQ(manager->getState(), US_FAILED);
+    }
+    EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.1f));
+    EXPECT_EQ(onDevice("upd/small") + onDevice("upd/large"), "s" + std::string(100000, 'l'));
+    EXPECT_EQ(onDevice("upd/inside"), std::string(200000, 'i'));
+}
+
 // The process ends half way: the next start fetches only what is missing.
 TEST_F(UpdateTest, GoesOnWhereItWasEnded) {
     for (int i = 0; i < 40; ++i) publish("update/" + std::to_string(i), "file " + std::to_string(i));
@@ -330,7 +361,8 @@ TEST_F(UpdateTest, ABadUpdateThatIsTakenBackLeavesNothing) {
     }
 }
 
-// Of several archives with the same file the last one by its path wins, also when an older one comes late.
+// Of several archives with the same file the last one by its path wins, also when an older one comes late or
+// is corrected. It gives back only what that has covered.
 TEST_F(UpdateTest, TheLatestArchiveWins) {
     for (const char* week : {"1", "2", "3"})
         publish(std::string("update/week") + week + ".zip", zip("inside", week));
@@ -341,7 +373,7 @@ TEST_F(UpdateTest, TheLatestArchiveWins) {
     web.answer("/update/week2.zip");
     EXPECT_EQ(run(), US_SUCCEED);
     EXPECT_EQ(onDevice("upd/inside"), "3");
-    EXPECT_THAT(fetched(), ElementsAre("/update/week2.zip"));
+    EXPECT_THAT(fetched(), ElementsAre("/update/week2.zip", "/update/week3.zip"));
     EXPECT_THAT(engine::Files::getInstance().list(device.path() + "upd/"),
                 ElementsAre("flist.txt", "inside", "temp/"));
 
@@ -354,6 +386,20 @@ TEST_F(UpdateTest, TheLatestArchiveWins) {
     EXPECT_EQ(run(), US_SUCCEED);
     EXPECT_THAT(fetched(), IsEmpty());
     EXPECT_EQ(onDevice("upd/inside"), "4");
+
+    // The later ones stay as they are while the host has lost them.
+    publish("update/inside", "5");
+    EXPECT_EQ(run(), US_SUCCEED);
+    publish("update/week3.zip", zip("other", "3"));
+    web.answer("/update/week4.zip\n status 404");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(onDevice("upd/other"), "");
+    web.answer("/update/week4.zip");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_THAT(fetched(), ElementsAre("/update/week4.zip"));
+    EXPECT_EQ(onDevice("upd/other") + onDevice("upd/inside"), "35");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_THAT(fetched(), IsEmpty());
 }
 
 TEST_F(UpdateTest, UnpacksAnArchiveThatHadArrivedBeforeItWasEnded) {
@@ -406,7 +452,7 @@ TEST_F(UpdateTest, NothingIsWrittenOutsideTheUpdateFolders) {
                     R"("})");
     EXPECT_EQ(run(), US_SUCCEED);
     EXPECT_THAT(engine::Files::getInstance().list(device.path()), ElementsAre("upd/"));
-    EXPECT_THAT(engine::Files::getInstance().list(device.path() + "upd/"), ElementsAre("temp/"));
+    EXPECT_THAT(engine::Files::getInstance().list(device.path() + "upd/"), ElementsAre("flist.txt", "temp/"));
     EXPECT_EQ(run("../elsewhere", false), US_FAILED);
     EXPECT_THAT(engine::Files::getInstance().list(device.path()), ElementsAre("upd/"));
 }

@@ -23,6 +23,17 @@ namespace {
 
 class Start : public testing::Test {
 protected:
+    Start() {
+        for (const auto& entry : std::filesystem::directory_iterator(sourceFolder() + "/sandbox/data"))
+            std::filesystem::create_symlink(entry.path(), package.path() + entry.path().filename().string());
+        install("http://127.0.0.1:9/nobody");
+        engine::Files::getInstance().setPackagedPath(package.path());
+    }
+    // The sandbox's data with another "config.xml", which an updated one may hide.
+    void install(const std::string& agentAddress) {
+        engine::Files::getInstance().write(package.path() + "config.xml",
+                                           "<config><url>" + agentAddress + "</url></config>");
+    }
     void start(bool agreed, const std::string& agentAddress) {
         program.write("upd/config.xml",
                       "<config><url>" + agentAddress + "</url><promoter>7</promoter></config>");
@@ -54,7 +65,7 @@ protected:
     void refuse(const std::string& frame) { tap(frame, 160, 45); }
     void agree(const std::string& frame) { tap(frame, 460, 45); }
 
-    TemporaryFolder host;
+    TemporaryFolder host, package;
     sandbox::Web web{sourceFolder() + "/sandbox/web"};
     ClientProgram program;
 };
@@ -177,6 +188,24 @@ TEST_F(Start, WithoutTheWebTheLastServersCount) {
     EXPECT_TRUE(comesTo("SceneServerList"));
 }
 
+// An update had brought a "config.xml" whose host is gone by now.
+TEST_F(Start, ANewPackageLeadsToItsOwnServers) {
+    program.write("CliOServerList.json", R"({"config": {"agentid": "old"}, "zone": [{"name": "one"}]})");
+    web.answer("/page\n text <html>{\"error\": \"Log in to this network\"}</html>");
+    install(web.url("/agent"));
+    start(true, "http://127.0.0.1:9/agent");
+    for (const bool isFirst : {true, false}) {
+        ASSERT_TRUE(program.until([] { return gameConfig::getInstance()->getZoneItem("sandbox"); }));
+        EXPECT_FALSE(gameConfig::getInstance()->getZoneItem("old"));
+        EXPECT_EQ(gameConfig::getInstance()->getStrInfo(gameConfig::promoter), "7");
+        if (!isFirst) break;
+        gameConfig::destroyInstance();
+        program.write("upd/config.xml",
+                      "<config><url>" + web.url("/page") + "</url><promoter>7</promoter></config>");
+        program.loop.replaceScene(LogoScene::createScene());
+    }
+}
+
 // The page of somebody else's network in its place.
 TEST_F(Start, OnlyADocumentReplacesTheLastServers) {
     const std::string good = R"({"zone": []})";
@@ -225,13 +254,13 @@ TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
     JNIEnv* environment = engine::Java::getEnvironment();
     engine::Java::setActivity(environment->AllocObject(environment->FindClass(activity)));
 
-    const std::string package(100000, 'p');
-    program.write("app.apk.tmp", package.substr(0, 40000));
+    const std::string newer = "PK" + std::string(99998, 'p');
+    program.write("app.apk.tmp", newer.substr(0, 40000));
     program.write("app.apk.version", "100000");
     web.answer(R"(/agent
   text {"config": {"version": "2.1.0", "needUpgrade": 1, "ClientDownUrl": "{web}/apk/app.apk"}, "zone": []}
 /apk/7/app.apk
-  text )" + package +
+  text )" + newer +
                "\n  slow 100000\n  cut 30000");
     start();
     ASSERT_TRUE(comesTo("最新版本:2.1.0"));
@@ -245,6 +274,6 @@ TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
         return !takeInstalled().empty();
     }));
     EXPECT_EQ(takeInstalled(), program.writableFolder() + "app.apk");
-    EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), package);
+    EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), newer);
     EXPECT_TRUE(isSeen("100%"));
 }

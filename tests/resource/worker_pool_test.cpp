@@ -7,6 +7,7 @@
 #include "resource/mini_map_asyn.h"
 #include "resource/zq_animation_cache.h"
 #include "support/atlases.h"
+#include "support/full_device.h"
 #include "support/game_data.h"
 
 using testing::ElementsAre;
@@ -195,22 +196,23 @@ TEST(Downloader, FetchesAFileForTwoJobsAtATime) {
 struct Upgrade : CurlDown {
     void onProgress(double percent, std::string, std::string, std::string) override { progress = percent; }
     void onSuccess(bool, std::string) override { arrived = true; }
+    void onStorageFull() override { isRefused = true; }
     double progress = 0;
-    bool arrived = false;
+    bool arrived = false, isRefused = false;
 };
 
 // The package breaks off, the client ends, and meanwhile the host may get another package.
 TEST(CurlDown, GoesOnOnlyWithTheSameFile) {
     AtlasHost host;
-    const std::string old(20000, 'o');
+    const std::string old = "PK" + std::string(20000, 'o');
     const struct {
         const char* name;
         HttpServer::Answer later;
     } cases[] = {
         {"the same", {.body = old, .tag = "1"}},
-        {"another of its length", {.body = std::string(20000, 'n'), .tag = "2"}},
-        {"a longer one", {.body = std::string(30000, 'n'), .tag = "1"}},
-        {"a shorter one", {.body = std::string(3000, 'n'), .tag = "1"}},
+        {"another of its length", {.body = "PK" + std::string(20000, 'n'), .tag = "2"}},
+        {"a longer one", {.body = "PK" + std::string(30000, 'n'), .tag = "1"}},
+        {"a shorter one", {.body = "PK" + std::string(3000, 'n'), .tag = "1"}},
         {"a host that sends all of it again", {.body = old, .tag = "1", .continues = false}},
     };
     for (const auto& each : cases) {
@@ -223,7 +225,12 @@ TEST(CurlDown, GoesOnOnlyWithTheSameFile) {
             ASSERT_TRUE(
                 framesUntil([] { return engine::Files::getInstance().size("app.apk.tmp") == 15000; }));
         }
-        host.server.answer("/app.apk", each.later);
+        // First there is the page of somebody else's network.
+        std::atomic<int> asked = 0;
+        host.server.answerBy("/app.apk", [&](const HttpServer::Request&) {
+            return ++asked < 3 ? HttpServer::Answer{.body = "<html>Log in</html>", .continues = false}
+                               : each.later;
+        });
         Upgrade next;
         next.downStart(url, "app.apk");
         ASSERT_TRUE(framesUntil([&] { return next.arrived; }, 20, 0.1f));
@@ -235,10 +242,27 @@ TEST(CurlDown, GoesOnOnlyWithTheSameFile) {
     }
 }
 
+TEST(CurlDown, WaitsForRoom) {
+    Upgrade upgrade;
+    AtlasHost host;
+    const std::string package = "PK" + std::string(200000, 'p');
+    host.server.answer("/app.apk", {.body = package, .tag = "1"});
+    {
+        const FullDevice full(100000);
+        upgrade.downStart(host.server.url("/app.apk"), "app.apk");
+        ASSERT_TRUE(framesUntil([&] { return upgrade.isRefused; }));
+        framesUntil([] { return false; }, 0.5, 0.1f);
+        EXPECT_EQ(host.requestsFor("/app.apk"), 1u);
+    }
+    ASSERT_TRUE(framesUntil([&] { return upgrade.arrived; }, 20, 0.1f));
+    EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), package);
+    EXPECT_EQ(host.server.requests().back().headers["range"], "bytes=100000-");
+}
+
 TEST(CurlDown, EndsTheDownloadBeforeItStartsTheSameFileAgain) {
     Upgrade upgrade;
     AtlasHost host;
-    std::string package;
+    std::string package = "PK";
     while (package.size() < 20000) package += std::to_string(package.size()) + ' ';
     host.server.answer("/app.apk", {.body = package, .bytesPerSecond = 20000});
     upgrade.downStart(host.server.url("/app.apk"), "app.apk");
