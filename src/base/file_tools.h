@@ -10,8 +10,8 @@ namespace base {
 // Where updated and downloaded files lie, ending in a separator.
 std::string updateFolder();
 
-// No list vouches for a file that is fetched there when it is needed. So its name is noted, and the next update
-// compares it with the host's list.
+// No list vouches for a file that is fetched there when it is needed. So its name is noted, and the next
+// update compares it with the host's list.
 void noteFetched(const std::string& name);
 std::string fetchedFilesPath();  // holds the names, one a line
 

@@ -23,8 +23,12 @@ void Line::failed() {
     m_silence = std::min(m_silence, MainLoop::getInstance().getTime());
 }
 
+double Line::getSilence() const {
+    return std::max(MainLoop::getInstance().getTime() - m_silence, 0.);
+}
+
 bool Line::isLost() const {
-    return MainLoop::getInstance().getTime() - m_silence >= longestSilence;
+    return getSilence() >= longestSilence;
 }
 
 double Line::getTime() const {
@@ -63,7 +67,9 @@ std::optional<double> Retries::next(int code, long status, Line& line) {
     }
     line.failed();
     if (line.isLost() || line.getTime() - m_since >= longestSilence) return std::nullopt;
-    const double pause = nextPause();
+    // Where others have found the line silent, a file doesn't begin with the shortest pause.
+    const double least = m_pauses == 0 ? std::min(line.getSilence(), longestPause) : 0;
+    const double pause = std::max(nextPause(), least);
     m_due = line.getTime() + pause;
     return pause;
 }

@@ -17,8 +17,9 @@ namespace engine {
 // What downloads that go together have in common.
 class Line {
 public:
-    void came();    // something for any of them
-    void failed();  // an attempt that nobody but the line may be to blame for
+    void came();                // something for any of them
+    void failed();              // an attempt that nobody but the line may be to blame for
+    double getSilence() const;  // seconds
     bool isLost() const;
     double getTime() const;  // stands still from a failure until something comes
 

@@ -19,8 +19,8 @@ namespace engine {
 
 static constexpr int longestRest = 10000;  // milliseconds
 
-// So many failing transfers hold up no others. Without a network this bounds the attempts.
-static constexpr size_t mostFailing = 64;
+// While so many pause, no other starts. Without a network this bounds the attempts.
+static constexpr size_t mostPausing = 64;
 
 // A host that drips less would hold its transfer for ever.
 static constexpr long leastBytesPerSecond = 32;
@@ -188,9 +188,8 @@ std::vector<std::shared_ptr<Transfer>> TransferThread::takeIdle(Queue& queue) {
 
 // Those that never started go before those that failed.
 void TransferThread::startWaiting(Queue& queue) {
-    while (queue.running < queue.most) {
-        const bool areMany = queue.pausing + queue.repeated.size() >= mostFailing;
-        auto& first = areMany || queue.waiting.empty() ? queue.repeated : queue.waiting;
+    while (queue.running < queue.most && queue.pausing < mostPausing) {
+        auto& first = queue.waiting.empty() ? queue.repeated : queue.waiting;
         if (first.empty()) break;
         std::shared_ptr<Transfer> transfer = std::move(first.front());
         first.pop_front();

@@ -370,7 +370,8 @@ void StallMgr::update(float seconds) {
 void StallMgr::onServerStallGetAllTitle(const SIS_Trade_Stall_GetAllTitle& answer) {
     if (answer.dw_error() != 0) return;
     Role* keeper = RoleManager::getInstance().findRole(answer.dw_stallroleid(), false, true);
-    if (auto* player = dynamic_cast<Player*>(keeper)) player->setStallName(base::plainTitle(answer.w_title()));
+    if (auto* player = dynamic_cast<Player*>(keeper))
+        player->setStallName(base::plainTitle(answer.w_title()));
 }
 
 // Goods of either stall.

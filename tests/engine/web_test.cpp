@@ -242,7 +242,7 @@ TEST_F(Web, AGapCostsNoFile) {
 
 // One place for all, and a host that is busy for everybody, then broken for many files and silent for one.
 TEST_F(Web, WhatDoesNotComeLeavesItsPlace) {
-    constexpr int many = 1000, broken = 40;
+    constexpr int many = 1000, broken = 100;
     server.answer("/", {503, "later"});
     server.answer("/broken/", {500, "an error page"});
     server.answer("/silent", {.body = "", .delay = 1h});
