@@ -179,7 +179,8 @@ void UpdateManager::waitForRoom(int64_t bytes) {
     engine::MainLoop::getInstance().getTimers().start(
         this, "room",
         [this, bytes](float) {
-            Files::getInstance().hasRoom(m_updPath, bytes) ? downloadVersion() : waitForRoom(bytes);
+            const Files& files = Files::getInstance();
+            files.hasRoom(files.getWritablePath(), bytes) ? downloadVersion() : waitForRoom(bytes);
         },
         secondsUntilAskedAgain, 1);
 }
@@ -403,11 +404,12 @@ void UpdateManager::giveUp(const downInfoData& download, int code) {
     noteProgress(file, code == engine::Downloader::lineLost ? download.received : 0);
 }
 
-// One that always fails alike ends the update. A line that breaks at one place does so at nearly the same
-// byte.
+// One that always fails alike ends the update, also when each list has another version of it. A line that
+// breaks at one place does so at nearly the same byte.
 void UpdateManager::noteProgress(const downLoadItemInfo& file, double received) {
     constexpr double step = 1.1;
-    double& furthest = m_furthest.try_emplace(file.path + ' ' + file.md5, -1).first->second;
+    const std::string version = received > 0 ? file.path + ' ' + file.md5 : file.path;
+    double& furthest = m_furthest.try_emplace(version, -1).first->second;
     m_round.gotFurther = m_round.gotFurther || received > step * furthest;
     furthest = std::max(furthest, received);
 }

@@ -160,5 +160,5 @@ private:
 
     std::unique_ptr<engine::Downloader> m_downloader;
     Round m_round;
-    std::map<std::string, double> m_furthest;  // the most bytes that ever came of a version
+    std::map<std::string, double> m_furthest;  // the most bytes that ever came, by version
 };

@@ -224,19 +224,19 @@ bool Files::write(const std::string& path, const std::string& text) const {
     return write(path, text.data(), text.size());
 }
 
-// Setting the room aside tells it without guessing; where files can't do that, the device's free room counts.
+// Free room may still be refused, as by a quota. Where files can do that, it is set aside for a moment.
 bool Files::hasRoom(const std::string& path, int64_t bytes) const {
     constexpr int64_t spare = 32 << 20;
+    std::error_code error;
+    const auto room = fs::space(fs::path(path).parent_path(), error);
+    if (error || room.available < static_cast<uintmax_t>(bytes + spare)) return false;
     const std::string beside = nameBeside(path);
     const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
     if (file < 0) return false;
-    const bool isSetAside = fallocate(file, 0, 0, bytes + spare) == 0;
-    const bool isUnable = !isSetAside && errno == EOPNOTSUPP;
+    std::remove(beside.c_str());  // whatever ends the program, nothing stays of it
+    const bool isKept = fallocate(file, 0, 0, bytes + spare) == 0 || errno == EOPNOTSUPP;
     close(file);
-    std::remove(beside.c_str());
-    std::error_code error;
-    const auto room = fs::space(fs::path(path).parent_path(), error);
-    return isSetAside || (isUnable && !error && room.available > static_cast<uintmax_t>(bytes + spare));
+    return isKept;
 }
 
 bool Files::flush(const std::string& path) const {

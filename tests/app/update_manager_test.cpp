@@ -292,6 +292,18 @@ TEST_F(UpdateTest, ALostLineLeavesNoHalfUpdate) {
     }
 }
 
+// One of the listed files changes all the time, as a log of the host does, and with it the list.
+TEST_F(UpdateTest, AnUpdateEndsThoughTheListNeverStaysTheSame) {
+    publish("update/log", "one");
+    reported = [&, number = 0](UpdateState state) mutable {
+        if (state != US_DOWN_VERSION) return;
+        const std::string digest = md5(std::to_string(++number));
+        publishList("/update/", R"({"file": "log", "md5": ")" + digest + R"("})");
+    };
+    start();
+    EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.1f));
+}
+
 // Of all files only the small ones can be kept, then also the archive, but not what is in it.
 TEST_F(UpdateTest, WaitsForRoomOnAFullDevice) {
     publish("update/small", "s");
@@ -307,6 +319,8 @@ TEST_F(UpdateTest, WaitsForRoomOnAFullDevice) {
         EXPECT_EQ(web.requests().size(), requests);
         EXPECT_EQ(manager->getState(), US_FAILED);
     }
+    // Whoever makes room may remove the folder of the updates as well.
+    engine::Files::getInstance().removeDirectory(device.path() + "upd");
     EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.1f));
     EXPECT_EQ(onDevice("upd/small") + onDevice("upd/large"), "s" + std::string(100000, 'l'));
     EXPECT_EQ(onDevice("upd/inside"), std::string(200000, 'i'));
