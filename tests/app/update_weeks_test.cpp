@@ -251,7 +251,9 @@ private:
         std::lock_guard lock(m_mutex);
         SCOPED_TRACE("trouble " + std::to_string(static_cast<int>(m_trouble)));
         const bool isFiles = m_trouble >= Trouble::fileGone && m_trouble <= Trouble::filePage;
-        if (isFiles && !isKilled) EXPECT_TRUE(isPlaying(status)) << "a few files keep the player out";
+        if (isFiles && !isKilled) {
+            EXPECT_TRUE(isPlaying(status)) << "a few files keep the player out";
+        }
         if (!isFiles && isPlaying(status)) compare(m_listed);
         publishWaiting();
     }

@@ -168,7 +168,7 @@ TEST(Label, ALetterWithoutInkComesFromTheNextFont) {
         return ink(stage, 0, 0, 32, 32);
     };
     for (const char* file : {"", chinese}) {
-        if (*file) ASSERT_TRUE(label->setFontFile(file));
+        ASSERT_TRUE(!*file || label->setFontFile(file));
         for (const char* letter : {"Ⅴ", "Ⅹ", "℃", "ǎ"}) EXPECT_GT(inkOf(letter), 255) << letter << file;
         for (const char* blank : {" ", "\u3000", "\u00a0"}) {
             EXPECT_EQ(inkOf(blank), 0);
