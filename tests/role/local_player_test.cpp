@@ -401,6 +401,7 @@ TEST_F(OwnRole, LeavesOutWhatIsForbiddenUntilTheScriptsAllowItAgain) {
     enterArena();
     skills.SetCheckAllSkillLimit(true);
     settings.SetOpenSkillState(SkillType::thrust, 1);
+    settings.SetAutoGameFunEvent(SkillType::charge, 1);
     run("function pre_apply(_, _, type) if type ~= Forbidden then return 0 end Asked = Asked + 1 return 1 "
         "end");
     const std::pair<int, ZVMapPoint> enemyBySkill[] = {{TestSkill::charge, {0, -1}},
