@@ -31,6 +31,7 @@ public:
         // Looks at the complete file under its temporary name, off the main thread.
         std::function<bool(const std::string& file)> check;
         int64_t mostBytes = int64_t(1) << 30;
+        std::string part = {};
     };
     // Makes the missing folders of the path. An identifier is whatever the caller knows the file by. A file
     // that breaks the terms is a failure, and what stood at the path stays.
