@@ -193,6 +193,54 @@ TEST_F(Web, ALargeFileComesInPieces) {
     EXPECT_THAT(Files::getInstance().list(folder.path()), testing::ElementsAre("large"));
 }
 
+// The download breaks off, the client ends, and the next start finds what has become of the file.
+TEST_F(Web, TheNextStartGoesOnWithWhatCame) {
+    const std::string body = std::string(20000, 'b'), former = std::string(20000, 'f');
+    constexpr int succeeds = 1;
+    const struct {
+        const char* name;
+        HttpServer::Answer later;
+        int code;
+        std::vector<std::string> ranges;  // that are asked for
+        bool stays = false;
+    } cases[] = {
+        {"the same", {.body = body}, succeeds, {"bytes=15000-"}},
+        {"a host that sends all of it again", {.body = body, .continues = false}, succeeds, {"bytes=15000-"}},
+        {"a shorter one", {.body = body.substr(0, 9000)}, Downloader::notExpected, {"bytes=15000-", "", ""}},
+        {"a wrong one", {.body = former}, Downloader::notExpected, {"bytes=15000-", ""}},
+        {"none", {.status = 404}, 404, std::vector<std::string>(4, "bytes=15000-"), true},
+    };
+    const Files& files = Files::getInstance();
+    const std::string path = folder.path() + "upd/file", part = folder.path() + "parts/of the file";
+    const Downloader::Terms terms{
+        .check = [&](const std::string& file) { return files.readText(file) == body; }, .part = part};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        files.remove(path);
+        server.answer("/", {.body = body, .breakAfter = 15000});
+        {
+            Downloader first(1, 5);
+            first.start(server.url(), path, "", terms);
+            ASSERT_TRUE(framesUntil([&] { return files.size(part) == 15000; }));
+        }
+        const size_t before = server.requests().size();
+        server.answer("/", each.later);
+        Downloader next(1, 5);
+        int code = 0;
+        next.onSuccess = [&](const auto&...) { code = succeeds; };
+        next.onError = [&](const std::string&, int why, const auto&...) { code = why; };
+        next.start(server.url(), path, "", terms);
+        ASSERT_TRUE(framesUntil([&] { return code != 0; }, 20, 0.1f));
+        EXPECT_EQ(code, each.code);
+        EXPECT_EQ(files.readText(path), code == succeeds ? body : "");
+        EXPECT_EQ(files.size(part), each.stays ? 15000 : -1);
+        std::vector<std::string> ranges;
+        for (auto& request : server.requests()) ranges.push_back(request.headers["range"]);
+        EXPECT_EQ(std::vector(ranges.begin() + before, ranges.end()), each.ranges);
+        files.remove(part);
+    }
+}
+
 // A lost line, then a busy host, then one that is gone for good.
 TEST_F(Web, AGapCostsNoFile) {
     constexpr int count = 12;
