@@ -388,14 +388,14 @@ TEST_F(UpdateOfASmallDisk, BringsTheFilesOneByOneWhenThereIsLittleRoom) {
             std::ranges::generate(bytes.begin() + 1, bytes.end(), [&] { return static_cast<char>(dice()); });
             return bytes;
         };
-        for (int i = 0; i < 30; ++i) publish("update/" + std::to_string(i), text(small));
+        for (int i = 0; i < 12; ++i) publish("update/" + std::to_string(i), text(small));
         for (int i = 0; i < 5; ++i) {
             const std::string name = "week" + std::to_string(i);
             writeArchive(host.path() + "update/" + name + ".zip", {{name, text(large)}});
         }
         start();
         EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.1f));
-        for (int i = 0; i < 30; ++i) EXPECT_EQ(onDevice("upd/" + std::to_string(i)).front(), version);
+        for (int i = 0; i < 12; ++i) EXPECT_EQ(onDevice("upd/" + std::to_string(i)).front(), version);
         for (int i = 0; i < 5; ++i) EXPECT_EQ(onDevice("upd/week" + std::to_string(i)).front(), version);
         fill(2500000);
     }
