@@ -49,6 +49,7 @@ std::string ArchiveRecords::placeOf(const std::string& archive) const {
 }
 
 void ArchiveRecords::read(const std::string& archive) {
+    if (m_records.contains(archive)) return;
     const json::Document text = json::parse(Files::getInstance().readText(placeOf(archive)));
     if (!text.IsObject()) return;
     Record record{.md5 = json::text(text, "md5"), .files = {}};

@@ -143,10 +143,15 @@ void FileCheck::lookAt(const std::string& name) {
 }
 
 bool FileCheck::isThere(const std::string& name, const ArchiveRecords::File& file) const {
+    const std::string path = find(name);
+    return Files::getInstance().size(path) == file.size && hasChecksum(path, file.checksum);
+}
+
+// The copy, or else the installed file.
+std::string FileCheck::find(const std::string& name) const {
     const Files& files = Files::getInstance();
-    const std::string copy = m_folder + name;
-    const std::string path = m_isForEverybody && !files.exists(copy) ? files.getPackagedPath() + name : copy;
-    return files.size(path) == file.size && hasChecksum(path, file.checksum);
+    return m_isForEverybody && !files.exists(m_folder + name) ? files.getPackagedPath() + name
+                                                              : m_folder + name;
 }
 
 bool FileCheck::isHere(const downLoadItemInfo& file) {
@@ -211,7 +216,7 @@ void FileCheck::came(const downLoadItemInfo& file) {
 ZipTool::Outcome FileCheck::unpack(const std::string& archive) {
     const Files& files = Files::getInstance();
     const downLoadItemInfo& file = listed.at(archive);
-    const std::string place = placeOf(file), folder = place.substr(0, place.size() - archive.size());
+    const std::string place = placeOf(file);
     if (isOwnArchive(file)) {
         // One that comes again in the same version stays older than the single files that came since.
         const ArchiveRecords::Record* former = m_records.find(archive);
@@ -223,7 +228,8 @@ ZipTool::Outcome FileCheck::unpack(const std::string& archive) {
     const ZipTool::Outcome outcome = ZipTool::unpack(place, [&](const std::string& entry) {
         const std::string name = ArchiveRecords::pathOf(archive, entry);
         if (name == listName || name == archive) return false;
-        return m_records.ownerOf(name, listed) == archive || !files.exists(folder + name);
+        return m_records.ownerOf(name, listed) == archive ||
+               !files.exists(isEverybodys(file) ? base::updateFolder() + name : find(name));
     });
     if (outcome == ZipTool::Outcome::notKept) return outcome;
     if (outcome == ZipTool::Outcome::broken) {

@@ -248,6 +248,7 @@ void UpdateManager::look(void (UpdateManager::*next)()) {
         },
         [isSaved, next, manager = engine::Ref<UpdateManager>(this)] {
             if (*isSaved) return (manager.get()->*next)();
+            if (manager->makeRoomFor("")) return manager->look(next);
             manager->noteRefusal(0);
             manager->endRound();
         });
@@ -335,7 +336,7 @@ void UpdateManager::onError(const std::string& url, int code, const std::string&
     engine::log("------- Download onError [%s] ------- %s (status %d)", url.c_str(), text.c_str(), code);
     if (identifier == listName) {
         m_hopeless.clear();  // it may have been somebody else who answered for the host
-        if (code == Downloader::notKept) return waitForRoom(0);
+        if (code == Downloader::notKept) return removeParts({}) ? downloadVersion() : waitForRoom(0);
         fail(url);
         engine::MainLoop::getInstance().getTimers().start(
             this, "list",
