@@ -52,7 +52,8 @@ void ArchiveRecords::read(const std::string& archive) {
     if (m_records.contains(archive)) return;
     const json::Document text = json::parse(Files::getInstance().readText(placeOf(archive)));
     if (!text.IsObject()) return;
-    Record record{.md5 = json::text(text, "md5"), .files = {}};
+    Record record{.md5 = json::text(text, "md5")};
+    record.hasReplaced = json::integer(text, "replaced") != 0;
     const json::Value& files = json::member(text, "files");
     if (!files.IsArray()) return;
     for (const json::Value& file : files.GetArray()) {
@@ -84,6 +85,8 @@ bool ArchiveRecords::write(const std::string& archive, Record record) {
     };
     writer.StartObject();
     write("md5", record.md5);
+    writer.Key("replaced");
+    writer.Int(record.hasReplaced);
     writer.Key("files");
     writer.StartArray();
     for (const auto& [name, file] : record.files) {

@@ -21,6 +21,7 @@ public:
     struct Record {
         std::string md5;                    // of the archive
         std::map<std::string, File> files;  // by their paths in a list
+        bool hasReplaced = false;           // whether there were files of these names before
     };
     // "week10.zip" follows "week9.zip".
     struct ByNumber {

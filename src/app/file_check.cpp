@@ -46,16 +46,10 @@ FileCheck::FileCheck(std::string folder, UpdateList listed, bool isForEverybody)
       m_isForEverybody(isForEverybody),
       m_newPackage(isForEverybody ? newPackage() : ""),
       m_records(m_folder) {
-    const std::string own = base::updateFolder() + listName;
-    const auto read = [](UpdateList& list, const std::string& path) {
-        readJson(list, Files::getInstance().exists(path) ? path : update::installedListPath());
-    };
-    if (isForEverybody) {
-        read(m_stored, m_listPath);
-    } else {
-        readJson(m_stored, m_listPath);
-        read(m_everybodys, own);
-    }
+    UpdateList& everybodys = isForEverybody ? m_stored : m_everybodys;
+    const std::string updated = base::updateFolder() + listName;
+    readJson(everybodys, Files::getInstance().exists(updated) ? updated : update::installedListPath());
+    if (!isForEverybody) readJson(m_stored, m_listPath);
     m_known = m_stored;
 }
 
@@ -95,8 +89,8 @@ void FileCheck::look() {
     m_known = list();
 }
 
-// An archive without a record was installed, or came before there were records. Its files are right as long
-// as no archive before it has come since, which could cover them without anybody knowing.
+// An archive without a record was installed, or came before there were records, so nobody knows its files.
+// They are right as long as no archive before it has replaced any file since.
 void FileCheck::lookAtArchives(std::set<std::string>& names) {
     std::set<std::string, ArchiveRecords::ByNumber> archives;
     for (const UpdateList* list : {&std::as_const(listed), &std::as_const(m_known)}) {
@@ -105,19 +99,21 @@ void FileCheck::lookAtArchives(std::set<std::string>& names) {
         }
     }
     bool mayBeCovered = false;
+    const auto isRight = [&](const downLoadItemInfo& archive) {
+        return !mayBeCovered && (m_newPackage.empty() || isInstalled(archive));
+    };
     for (const std::string& name : archives) {
         const auto entry = listed.find(name);
         const bool isListed = entry != listed.end(), isSettled = isListed && isKnown(entry->second);
         const ArchiveRecords::Record* record = m_records.find(name);
-        if (record && !isSettled) {
+        mayBeCovered = mayBeCovered || (record && record->hasReplaced);
+        if (isSettled && (record || isRight(entry->second))) continue;
+        if (record) {
             for (const auto& [path, file] : record->files) names.insert(path);
         }
         if (!isListed) continue;
-        const bool isInstalledToo = m_newPackage.empty() || isInstalled(entry->second);
-        if (!record && isSettled && isInstalledToo && !mayBeCovered) continue;
-        mayBeCovered = true;
         if (!record || record->md5 != entry->second.md5) missing.insert(name);
-        if (!isSettled) lookForPacked(entry->second);
+        lookForPacked(entry->second);
     }
 }
 
@@ -235,7 +231,7 @@ ZipTool::Outcome FileCheck::unpack(const std::string& archive) {
     if (outcome == ZipTool::Outcome::broken) {
         // With the right digest it would be as broken when it came again.
         engine::log("%s couldn't be unpacked", archive.c_str());
-        if (isOwnArchive(file)) m_records.write(archive, {file.hasDigest() ? file.md5 : "broken", {}});
+        if (isOwnArchive(file)) m_records.write(archive, {.md5 = file.hasDigest() ? file.md5 : "broken"});
     } else if (isEverybodys(file)) {
         m_known[archive] = file;
     }
@@ -245,11 +241,12 @@ ZipTool::Outcome FileCheck::unpack(const std::string& archive) {
 
 ArchiveRecords::Record FileCheck::recordOf(const std::string& archive) const {
     const downLoadItemInfo& file = listed.at(archive);
-    ArchiveRecords::Record record{.md5 = file.md5, .files = {}};
+    ArchiveRecords::Record record{.md5 = file.md5};
     for (const auto& [entry, content] : ZipTool::list(placeOf(file))) {
         const std::string name = ArchiveRecords::pathOf(archive, entry);
         const auto single = listed.find(name);
         if (name == listName || name == archive) continue;
+        record.hasReplaced = record.hasReplaced || Files::getInstance().exists(find(name));
         record.files[name] = {content.size, content.checksum,
                               single == listed.end() ? "" : single->second.md5};
     }

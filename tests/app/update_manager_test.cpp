@@ -523,8 +523,8 @@ TEST_F(UpdateTest, WhatLiesAtANameFollowsFromTheList) {
     EXPECT_EQ(onDevice("upd/a") + onDevice("upd/b") + onDevice("upd/c"), "Y13");
 }
 
-// Nobody knows what was in the archives that came with the package. So those behind one that comes now come
-// as well, once.
+// Nobody knows what was in the archives that came with the package. So those behind one that replaces any
+// file come as well, once.
 TEST_F(UpdateTest, ThePackageHoldsWhatWasInItsArchives) {
     const auto publishWeek = [&](const std::string& week, const std::string& text) {
         writeArchive(host.path() + "update/week" + week + ".zip", {{"inside", text}, {"only" + week, text}});
@@ -549,6 +549,9 @@ TEST_F(UpdateTest, ThePackageHoldsWhatWasInItsArchives) {
     EXPECT_EQ(run(), US_SUCCEED);
     EXPECT_EQ(fetched(), inUpdate({"week4.zip"}));
     EXPECT_EQ(seen(), "4123");
+    writeArchive(host.path() + "update/week1a.zip", {{"new", "1"}});
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(fetched(), inUpdate({"week1a.zip"}));
     publishWeek("2", "B");
     EXPECT_EQ(run(), US_SUCCEED);
     EXPECT_EQ(fetched(), inUpdate({"week2.zip", "week3.zip"}));
