@@ -139,15 +139,14 @@ void FileCheck::lookAt(const std::string& name) {
 }
 
 bool FileCheck::isThere(const std::string& name, const ArchiveRecords::File& file) const {
-    const std::string path = find(name);
+    const std::string path = m_folder + name;
     return Files::getInstance().size(path) == file.size && hasChecksum(path, file.checksum);
 }
 
-// The copy, or else the installed file.
-std::string FileCheck::find(const std::string& name) const {
+bool FileCheck::isAny(const std::string& name) const {
     const Files& files = Files::getInstance();
-    return m_isForEverybody && !files.exists(m_folder + name) ? files.getPackagedPath() + name
-                                                              : m_folder + name;
+    return files.exists(m_folder + name) ||
+           (m_isForEverybody && files.exists(files.getPackagedPath() + name));
 }
 
 bool FileCheck::isHere(const downLoadItemInfo& file) {
@@ -175,8 +174,9 @@ bool FileCheck::isHere(const downLoadItemInfo& file) {
     return true;
 }
 
+// Without a list of the package nobody would notice that another one was installed.
 bool FileCheck::isInstalled(const downLoadItemInfo& file) const {
-    if (!m_isForEverybody) return false;
+    if (m_installed.empty()) return false;
     const auto entry = m_installed.find(file.path);
     if (entry != m_installed.end()) return entry->second.md5 == file.md5;
     // The list of a package may name only some of its files.
@@ -224,8 +224,8 @@ ZipTool::Outcome FileCheck::unpack(const std::string& archive) {
     const ZipTool::Outcome outcome = ZipTool::unpack(place, [&](const std::string& entry) {
         const std::string name = ArchiveRecords::pathOf(archive, entry);
         if (name == listName || name == archive) return false;
-        return m_records.ownerOf(name, listed) == archive ||
-               !files.exists(isEverybodys(file) ? base::updateFolder() + name : find(name));
+        const bool isAnyThere = isEverybodys(file) ? files.exists(base::updateFolder() + name) : isAny(name);
+        return !isAnyThere || m_records.ownerOf(name, listed) == archive;
     });
     if (outcome == ZipTool::Outcome::notKept) return outcome;
     if (outcome == ZipTool::Outcome::broken) {
@@ -246,7 +246,7 @@ ArchiveRecords::Record FileCheck::recordOf(const std::string& archive) const {
         const std::string name = ArchiveRecords::pathOf(archive, entry);
         const auto single = listed.find(name);
         if (name == listName || name == archive) continue;
-        record.hasReplaced = record.hasReplaced || Files::getInstance().exists(find(name));
+        record.hasReplaced = record.hasReplaced || isAny(name);
         record.files[name] = {content.size, content.checksum,
                               single == listed.end() ? "" : single->second.md5};
     }

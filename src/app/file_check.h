@@ -58,7 +58,7 @@ private:
     bool isHere(const downLoadItemInfo& file);
     bool isInstalled(const downLoadItemInfo& file) const;
     bool isThere(const std::string& name, const ArchiveRecords::File& file) const;
-    std::string find(const std::string& name) const;
+    bool isAny(const std::string& name) const;
     ArchiveRecords::Record recordOf(const std::string& archive) const;
 
     const std::string m_folder, m_listPath;
