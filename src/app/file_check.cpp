@@ -244,13 +244,22 @@ ArchiveRecords::Record FileCheck::recordOf(const std::string& archive) const {
     ArchiveRecords::Record record{.md5 = file.md5};
     for (const auto& [entry, content] : ZipTool::list(placeOf(file))) {
         const std::string name = ArchiveRecords::pathOf(archive, entry);
-        const auto single = listed.find(name);
         if (name == listName || name == archive) continue;
         record.hasReplaced = record.hasReplaced || isAny(name);
-        record.files[name] = {content.size, content.checksum,
-                              single == listed.end() ? "" : single->second.md5};
+        record.files[name] = {content.size, content.checksum, singleBeside(file, name)};
     }
     return record;
+}
+
+// The digest of the single file that was listed when the archive came. One that is installed came with the
+// package, which may hold a single file that was newer even then: that is another than any.
+std::string FileCheck::singleBeside(const downLoadItemInfo& archive, const std::string& name) const {
+    const bool isPackaged = isInstalled(archive);
+    const UpdateList& list = isPackaged ? m_installed : listed;
+    const auto single = list.find(name);
+    if (single == list.end()) return "";
+    const std::string installed = Files::getInstance().getPackagedPath() + name;
+    return isPackaged && update::isIntact(installed, single->second) ? "newer" : single->second.md5;
 }
 
 // The list.

@@ -60,6 +60,7 @@ private:
     bool isThere(const std::string& name, const ArchiveRecords::File& file) const;
     bool isAny(const std::string& name) const;
     ArchiveRecords::Record recordOf(const std::string& archive) const;
+    std::string singleBeside(const downLoadItemInfo& archive, const std::string& name) const;
 
     const std::string m_folder, m_listPath;
     const bool m_isForEverybody;
