@@ -123,7 +123,7 @@ void FileCheck::lookForPacked(const downLoadItemInfo& archive) {
     if (archive.hasDigest() && update::isIntact(place, archive)) {
         packed.insert(archive.path);
     } else {
-        m_outdated.push_back(place);
+        m_outdated.insert(archive.path);
     }
 }
 
@@ -157,7 +157,8 @@ bool FileCheck::isHere(const downLoadItemInfo& file) {
                                  ? isKnown(file) || m_everybodys.contains(file.path)
                                  : files.size(placeOf(file)) > 0;
         if (!isThere) return false;
-        if (files.exists(copy)) m_outdated.push_back(copy);  // one of the server's own would go on hiding it
+        if (files.exists(copy))
+            m_outdated.insert(file.path);  // one of the server's own would go on hiding it
         return true;
     }
     if (!files.exists(copy)) return isInstalled(file);
@@ -170,7 +171,7 @@ bool FileCheck::isHere(const downLoadItemInfo& file) {
     // version.
     const std::string installed = files.getPackagedPath() + file.path;
     if (!isInstalled(file) || !files.exists(installed) || !update::isIntact(installed, file)) return false;
-    m_outdated.push_back(copy);
+    m_outdated.insert(file.path);
     return true;
 }
 
@@ -282,15 +283,24 @@ bool FileCheck::save() {
     if (!files.flushAll(std::exchange(m_unsettled, {}))) return false;
     files.flushAll({folders.begin(), folders.end()});
 
-    // While the list of the installed package says it all, that one serves.
+    // Nothing vouches for what a copy still hides, as the game may be ended at any moment.
     const UpdateList list = this->list();
-    const bool isChanged = !missing.empty() || !packed.empty() || !m_outdated.empty() || !m_notes.empty();
-    const bool isFirst = isChanged && !list.empty() && !files.exists(m_listPath);
-    if ((isFirst || list != m_stored) && !writeJson(list, m_listPath)) return false;
-    m_stored = list;
-    for (const std::string& copy : std::exchange(m_outdated, {})) files.remove(copy);
+    UpdateList seen = list;
+    for (const std::string& name : m_outdated) seen.erase(name);
+    if (!m_outdated.empty() && !store(seen)) return false;
+    for (const std::string& name : std::exchange(m_outdated, {})) files.remove(m_folder + name);
+    if (!store(list)) return false;
     if (!m_newPackage.empty()) files.write(packageMark(), std::exchange(m_newPackage, ""));
     const std::string notes = base::notesPath(m_folder);
     if (files.readText(notes) == m_notes) files.remove(notes);
+    return true;
+}
+
+// While the list of the installed package says it all and nothing else is here, that one serves.
+bool FileCheck::store(const UpdateList& list) {
+    const bool isChanged = !missing.empty() || !packed.empty() || !m_notes.empty();
+    const bool isFirst = isChanged && !list.empty() && !Files::getInstance().exists(m_listPath);
+    if ((isFirst || list != m_stored) && !writeJson(list, m_listPath)) return false;
+    m_stored = list;
     return true;
 }

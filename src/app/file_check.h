@@ -49,6 +49,7 @@ public:
     bool save();
 
 private:
+    bool store(const UpdateList& list);
     bool isKnown(const downLoadItemInfo& file) const;
     bool isEverybodys(const downLoadItemInfo& file) const { return !m_isForEverybody && file.isPreload(); }
     bool isOwnArchive(const downLoadItemInfo& file) const;
@@ -72,5 +73,5 @@ private:
     ArchiveRecords m_records;
     std::string m_notes;
     std::vector<std::string> m_unsettled;  // files that may not have reached the disk
-    std::vector<std::string> m_outdated;   // copies
+    std::set<std::string> m_outdated;      // copies
 };

@@ -46,20 +46,6 @@ std::string versionOf(const downLoadItemInfo& file) {
     return file.path + ' ' + file.md5;
 }
 
-// An error page or an empty answer must not pass for a list that names nothing new. A server may have nothing
-// of its own to name, though.
-Downloader::Terms termsOfList(bool isForEverybody) {
-    return {.check =
-                [isForEverybody](const std::string& path) {
-                    const std::string text = Files::getInstance().readText(path);
-                    if (text.empty()) return !isForEverybody;
-                    const engine::json::Document list = engine::json::parse(text);
-                    if (!list.IsObject()) return false;
-                    return list.HasMember("files") ? list["files"].IsArray() : !isForEverybody;
-                },
-            .mostBytes = 32 << 20};
-}
-
 // Two clients on one device would write into the same parts, so only the first one keeps them.
 bool mayKeepParts() {
     static const bool isFirst = [] {
@@ -200,11 +186,31 @@ void UpdateManager::downloadVersion() {
     std::string folder =
         m_oemDir.empty() ? firstOf(addresses.officialurl) : firstOf(addresses.oemurl) + m_oemDir + "/";
     m_remoteListPath = m_temporaryPath + listName;
-    m_downloader->start(folder + listName, m_remoteListPath, listName, termsOfList(isForEverybody()));
+    m_downloader->start(folder + listName, m_remoteListPath, listName, termsOfList());
+}
+
+// An error page or an empty answer must not pass for a list that names nothing new. A server may have nothing
+// of its own to name, though. Whoever answers so may have answered for the files, too.
+Downloader::Terms UpdateManager::termsOfList() const {
+    const auto isList = [isForEverybody = isForEverybody()](const std::string& path) {
+        const std::string text = Files::getInstance().readText(path);
+        if (text.empty()) return !isForEverybody;
+        const engine::json::Document list = engine::json::parse(text);
+        if (!list.IsObject()) return false;
+        return list.HasMember("files") ? list["files"].IsArray() : !isForEverybody;
+    };
+    return {.check =
+                [isList, wasOther = m_wasOtherAnswer](const std::string& path) {
+                    if (isList(path)) return true;
+                    *wasOther = true;
+                    return false;
+                },
+            .mostBytes = 32 << 20};
 }
 
 void UpdateManager::checkVersion() {
     enter(US_CHECK_VERSION);
+    if (m_wasOtherAnswer->exchange(false)) m_hopeless.clear();
     m_remoteListPath = m_temporaryPath + listName;
     m_round = {};
     const Files& files = Files::getInstance();
@@ -335,13 +341,13 @@ void UpdateManager::onError(const std::string& url, int code, const std::string&
                             const std::string& text) {
     engine::log("------- Download onError [%s] ------- %s (status %d)", url.c_str(), text.c_str(), code);
     if (identifier == listName) {
-        m_hopeless.clear();  // it may have been somebody else who answered for the host
+        *m_wasOtherAnswer = true;
         if (code == Downloader::notKept) return removeParts({}) ? downloadVersion() : waitForRoom(0);
         fail(url);
         engine::MainLoop::getInstance().getTimers().start(
             this, "list",
             [this, url](float) {
-                m_downloader->start(url, m_temporaryPath + listName, listName, termsOfList(isForEverybody()));
+                m_downloader->start(url, m_temporaryPath + listName, listName, termsOfList());
             },
             secondsUntilAskedAgain, 1);
         return;
@@ -547,7 +553,7 @@ void UpdateManager::downloadServerList() {
 void UpdateManager::downloadUpdateList() {
     enter(US_DOWN_UPDATE_LIST);
     m_downloader->start(base::deployment().updateAddress + gameCode + "/" + listName,
-                        m_temporaryPath + listName, listName, termsOfList(isForEverybody()));
+                        m_temporaryPath + listName, listName, termsOfList());
 }
 
 static std::string privateFile(const char* extension) {

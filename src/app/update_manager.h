@@ -10,6 +10,7 @@
 // that leads any further. What the host refuses, or has in a broken state, is left to the next start.
 #pragma once
 
+#include <atomic>
 #include <map>
 #include <memory>
 #include <set>
@@ -111,6 +112,7 @@ private:
     void enter(UpdateState state);
     void fail(const std::string& tip);
 
+    engine::Downloader::Terms termsOfList() const;
     void look(void (UpdateManager::*next)());
     void fetch();
     void goOn();
@@ -156,6 +158,8 @@ private:
     };
     std::map<std::string, Late> m_late;  // by version
     std::set<std::string> m_hopeless;    // versions that the host refuses, or has in a wrong state
-    int m_vainRounds = 0;                // in a row
-    bool m_isTight = false;              // one found no room: files come one at a time
+    // Whether the list itself failed to come since, perhaps as somebody else answered for the host.
+    std::shared_ptr<std::atomic<bool>> m_wasOtherAnswer = std::make_shared<std::atomic<bool>>(false);
+    int m_vainRounds = 0;    // in a row
+    bool m_isTight = false;  // one found no room: files come one at a time
 };
