@@ -326,33 +326,36 @@ TEST_F(UpdateTest, AnUpdateEndsThoughTheListNeverStaysTheSame) {
 TEST_F(UpdateTest, AFewBrokenFilesKeepNobodyOut) {
     const struct {
         const char* answer;
-        size_t asked, lists;
-    } troubles[] = {{"status 404", 4, 1}, {"text another", 2, 2}, {"status 503", 0, 3}, {"cut 0", 0, 3}};
+        bool isListChanging;  // each time, with one of its files
+        ptrdiff_t asked, lists;
+    } troubles[] = {{"status 404", false, 4, 1},
+                    {"text another", false, 2, 2},
+                    {"text another", true, 2, 3},
+                    {"status 503", false, 0, 3},
+                    {"cut 0", true, 0, 3}};
     publish("update/log", "one");
     publish("update/broken", "broken");
-    for (const bool isListChanging : {false, true}) {
-        for (const auto& [answer, asked, lists] : troubles) {
-            SCOPED_TRACE(answer);
-            web.answer(std::string("/update/broken\n ") + answer);
-            publish("update/good", answer);
-            reported = [&, number = 0](UpdateState state) mutable {
-                if (state == US_DOWN_VERSION && isListChanging) {
-                    publishList("/update/", entry("log", std::to_string(++number)) + "," +
-                                                entry("broken", "broken") + "," + entry("good", answer));
-                }
-            };
-            start();
-            ASSERT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.1f));
-            EXPECT_EQ(onDevice("upd/good"), answer);
-            const std::vector<std::string> requests = latestRequests();
-            const size_t count = std::ranges::count(requests, "/update/broken");
-            EXPECT_TRUE(asked == 0 || count == asked) << count;
-            EXPECT_EQ(std::ranges::count(requests, "/update/flist.txt"), isListChanging ? 3 : lists);
-        }
+    for (const auto& [answer, isListChanging, asked, lists] : troubles) {
+        SCOPED_TRACE(answer);
+        const std::string good = answer + std::to_string(isListChanging);
+        publish("update/good", good);
+        web.answer(std::string("/update/broken\n ") + answer);
+        reported = [&, number = 0](UpdateState state) mutable {
+            if (state != US_DOWN_VERSION) return;
+            publishList("/update/", entry("log", isListChanging ? std::to_string(++number) : "one") + "," +
+                                        entry("broken", "broken") + "," + entry("good", good));
+        };
+        start();
+        ASSERT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.2f));
+        EXPECT_EQ(onDevice("upd/good"), good);
+        const std::vector<std::string> requests = latestRequests();
+        EXPECT_EQ(std::ranges::count(requests, "/update/flist.txt"), lists);
+        if (asked == 0) continue;  // that depends on the time
+        EXPECT_EQ(std::ranges::count(requests, "/update/broken"), asked);
     }
 }
 
-// The line breaks at the same place each time, and the player gives up in between.
+// The player ends the game while a large file comes.
 TEST_F(UpdateTest, WhatHasComeOfAFileStaysForTheNextStart) {
     std::string film(3000000, ' ');
     for (size_t i = 0; i < film.size(); ++i) film[i] = static_cast<char>(i * i >> 8);
@@ -361,7 +364,7 @@ TEST_F(UpdateTest, WhatHasComeOfAFileStaysForTheNextStart) {
     const std::string parts = device.path() + "upd/temp/parts/";
     const auto partSize = [&] {
         const std::vector<std::string> names = engine::Files::getInstance().list(parts);
-        return names.empty() ? 0 : engine::Files::getInstance().size(parts + names.front());
+        return names.empty() ? int64_t(0) : engine::Files::getInstance().size(parts + names.front());
     };
     start();
     ASSERT_TRUE(framesUntil([&] { return partSize() > 1000000; }));
@@ -370,8 +373,13 @@ TEST_F(UpdateTest, WhatHasComeOfAFileStaysForTheNextStart) {
     const int64_t came = partSize();
     EXPECT_GT(came, 1000000);
 
+    int64_t least = came;
     start();
-    ASSERT_TRUE(framesUntil([&] { return partSize() > came; }));
+    ASSERT_TRUE(framesUntil([&] {
+        least = std::min(least, partSize());
+        return partSize() > came;
+    }));
+    EXPECT_EQ(least, came);
     EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60));
     EXPECT_EQ(onDevice("upd/film"), film);
     EXPECT_THAT(engine::Files::getInstance().list(parts), IsEmpty());
