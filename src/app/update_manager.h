@@ -5,9 +5,10 @@
 // folder of its own. A file takes its place only when it is whole and has the digest of the list, and the
 // list is written last: whatever ends an update half way, the next one goes on from there.
 //
-// Half an update would mix old files with new ones. So when files are missing because the line is lost, the
-// device is full or the host has published the next update meanwhile, the list is asked for again, as long as
-// that leads any further. What the host refuses, or has in a broken state, is left to the next start.
+// Half an update would mix old files with new ones. So each answer to the question for the list begins a
+// whole update, a round, and another one follows as long as anything is late: missing, though the host
+// doesn't refuse it. The game starts with what there is when several rounds in a row bring nothing of that
+// any further. FileCheck knows what is missing.
 #pragma once
 
 #include <atomic>
