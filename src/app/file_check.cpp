@@ -143,7 +143,7 @@ bool FileCheck::isThere(const std::string& name, const ArchiveRecords::File& fil
     return Files::getInstance().size(path) == file.size && hasChecksum(path, file.checksum);
 }
 
-bool FileCheck::isAny(const std::string& name) const {
+bool FileCheck::isAnyThere(const std::string& name) const {
     const Files& files = Files::getInstance();
     return files.exists(m_folder + name) ||
            (m_isForEverybody && files.exists(files.getPackagedPath() + name));
@@ -214,20 +214,21 @@ ZipTool::Outcome FileCheck::unpack(const std::string& archive) {
     const Files& files = Files::getInstance();
     const downLoadItemInfo& file = listed.at(archive);
     const std::string place = placeOf(file);
-    if (isOwnArchive(file)) {
-        // One that comes again in the same version stays older than the single files that came since.
-        const ArchiveRecords::Record* former = m_records.find(archive);
+    // One that comes again in the same version stays older than the single files that came since.
+    const ArchiveRecords::Record* former = m_records.find(archive);
+    if (isOwnArchive(file) && (!former || former->md5 != file.md5)) {
         ArchiveRecords::Record record = recordOf(archive);
-        if (!files.exists(place)) return ZipTool::Outcome::unpacked;  // by another client on this device
-        const bool isNew = !former || former->md5 != file.md5;
-        if (isNew && !m_records.write(archive, std::move(record))) return ZipTool::Outcome::notKept;
+        if (files.exists(place) && !m_records.write(archive, std::move(record)))
+            return ZipTool::Outcome::notKept;
     }
     const ZipTool::Outcome outcome = ZipTool::unpack(place, [&](const std::string& entry) {
         const std::string name = ArchiveRecords::pathOf(archive, entry);
         if (name == listName || name == archive) return false;
-        const bool isAnyThere = isEverybodys(file) ? files.exists(base::updateFolder() + name) : isAny(name);
-        return !isAnyThere || m_records.ownerOf(name, listed) == archive;
+        const bool isTaken =
+            isEverybodys(file) ? files.exists(base::updateFolder() + name) : isAnyThere(name);
+        return !isTaken || m_records.ownerOf(name, listed) == archive;
     });
+    if (!files.exists(place)) return ZipTool::Outcome::unpacked;  // by another client on this device
     if (outcome == ZipTool::Outcome::notKept) return outcome;
     if (outcome == ZipTool::Outcome::broken) {
         // With the right digest it would be as broken when it came again.
@@ -246,7 +247,7 @@ ArchiveRecords::Record FileCheck::recordOf(const std::string& archive) const {
     for (const auto& [entry, content] : ZipTool::list(placeOf(file))) {
         const std::string name = ArchiveRecords::pathOf(archive, entry);
         if (name == listName || name == archive) continue;
-        record.hasReplaced = record.hasReplaced || isAny(name);
+        record.hasReplaced = record.hasReplaced || isAnyThere(name);
         record.files[name] = {content.size, content.checksum, singleBeside(file, name)};
     }
     return record;

@@ -59,7 +59,7 @@ private:
     bool isHere(const downLoadItemInfo& file);
     bool isInstalled(const downLoadItemInfo& file) const;
     bool isThere(const std::string& name, const ArchiveRecords::File& file) const;
-    bool isAny(const std::string& name) const;
+    bool isAnyThere(const std::string& name) const;
     ArchiveRecords::Record recordOf(const std::string& archive) const;
     std::string singleBeside(const downLoadItemInfo& archive, const std::string& name) const;
 
