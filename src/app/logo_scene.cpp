@@ -179,7 +179,7 @@ void LogoScene::requestAgentInfo() {
     m_addresses = {givenAgentAddress()};
     if (givenAgentAddress().empty()) {
         m_addresses = {readConfig(Files::getInstance().getPackagedPath() + configName)["url"], agentUrl};
-        if (m_addresses.front() == agentUrl) m_addresses.pop_back();
+        if (agentUrl.empty() || m_addresses.front() == agentUrl) m_addresses.pop_back();
     }
     askNextAddress();
 }

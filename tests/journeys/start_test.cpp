@@ -213,6 +213,9 @@ TEST_F(Start, ABusyCompanyLosesNobodyToItsFormerHost) {
         web.answer("/present\n " + trouble);
         EXPECT_EQ(companyAtNextStart(), "present") << trouble;
     }
+    program.write("upd/config.xml", "<config><promoter>8</promoter></config>");
+    EXPECT_EQ(companyAtNextStart(), "former") << "an updated file without an address";
+    program.write("upd/config.xml", config(web.url("/present")));
     engine::Files::getInstance().remove(program.writableFolder() + "CliOServerList.json");
     EXPECT_EQ(companyAtNextStart(), "former");
 }
