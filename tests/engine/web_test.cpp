@@ -122,6 +122,29 @@ TEST_F(Web, ManyFilesComeOverFewConnections) {
     EXPECT_EQ(files, count);
 }
 
+// It answers the others, as many web servers do, that it has no time.
+TEST_F(Web, AHostGetsAsManyConnectionsAsItAllows) {
+    constexpr int count = 200, allowed = 4;
+    std::atomic<int> running = 0;
+    server.answerBy("/", [&](const HttpServer::Request&) {
+        const bool isAllowed = ++running <= allowed;
+        if (isAllowed) std::this_thread::sleep_for(5ms);
+        --running;
+        return HttpServer::Answer{isAllowed ? 200 : 503, "text"};
+    });
+    Downloader downloader(32);
+    int arrived = 0;
+    downloader.onSuccess = [&](const auto&...) { ++arrived; };
+    for (int i = 0; i < count; ++i) {
+        const std::string name = std::to_string(i);
+        downloader.start(server.url("/" + name), folder.path() + name, name);
+    }
+    const double begin = engine::MainLoop::getInstance().getTime();
+    EXPECT_TRUE(framesUntil([&] { return arrived == count; }));
+    EXPECT_LT(engine::MainLoop::getInstance().getTime() - begin, 10);
+    EXPECT_LT(server.requests().size(), 3 * count);
+}
+
 TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
     server.answer("/refused", {403, "an error page"});
     server.answer("/broken", {500, "an error page"});
@@ -136,19 +159,20 @@ TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
     struct {
         std::string url, name;
         int code;
+        int asked = 0;  // 0: as often as time allows
     } cases[] = {
-        {server.url("/refused"), "refused", 403},
-        {server.url("/missing"), "missing", 404},
-        {server.url("/broken"), "broken", 500},
+        {server.url("/refused"), "refused", 403, 4},
+        {server.url("/missing"), "missing", 404, 4},
+        {server.url("/broken"), "broken", 500, 4},
         {server.url("/busy"), "busy", Downloader::lineLost},
-        {server.url("/login"), "login", Downloader::notExpected},
+        {server.url("/login"), "login", Downloader::notExpected, 2},
         {server.url("/cut"), "cut", 200},
         {server.url("/silent"), "silent", 0},
         {closedUrl(), "closed", 0},
         {server.url("/quick"), "a folder", Downloader::notKept},
         {server.url("/slow"), "slow", succeeds},
     };
-    Downloader downloader(10, 3);
+    Downloader downloader(32, 3);
     std::map<std::string, int> codes;
     downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
         codes[name] = succeeds;
@@ -165,7 +189,12 @@ TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
         downloader.start(each.url, folder.path() + each.name, each.name, {.check = isNoPage});
     }
     ASSERT_TRUE(framesUntil([&] { return codes.size() == std::size(cases); }, 60, 0.1f));
-    for (const auto& each : cases) EXPECT_EQ(codes[each.name], each.code) << each.name;
+    std::map<std::string, int> asked;
+    for (const auto& request : server.requests()) ++asked[request.path.substr(1)];
+    for (const auto& each : cases) {
+        EXPECT_EQ(codes[each.name], each.code) << each.name;
+        EXPECT_TRUE(each.asked == 0 || asked[each.name] == each.asked) << each.name << asked[each.name];
+    }
     EXPECT_EQ(Files::getInstance().readText(folder.path() + "cut"), "old");
     EXPECT_EQ(Files::getInstance().list(folder.path()).size(), std::size(cases));
 }
@@ -324,7 +353,7 @@ TEST_F(Web, WaitingForAPlaceIsNoTrouble) {
     server.answerBy("/cut", [&](const HttpServer::Request&) {
         return HttpServer::Answer{.body = "text", .breakAfter = ++asked > 2 ? std::string::npos : 0};
     });
-    server.answer("/other", {.body = "text"});
+    server.answer("/other", {.body = "text", .delay = 200ms});
     Downloader downloader(1);
     std::set<std::string> arrived;
     downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
@@ -335,9 +364,9 @@ TEST_F(Web, WaitingForAPlaceIsNoTrouble) {
     };
     for (const char* name : {"cut", "other"})
         downloader.start(server.url("/") + name, folder.path() + name, name);
-    ASSERT_TRUE(framesUntil([&] { return arrived.contains("other"); }));
+    ASSERT_TRUE(framesUntil([&] { return server.requests().size() == 2; }));
     engine::MainLoop::getInstance().frame(40);
-    EXPECT_TRUE(framesUntil([&] { return arrived.contains("cut"); }, 20, 0.01f));
+    EXPECT_TRUE(framesUntil([&] { return arrived.size() == 2; }, 20, 0.01f));
 }
 
 // Another process may use the same folder.
