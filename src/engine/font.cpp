@@ -246,6 +246,7 @@ Font* Font::fromBitmapFile(const std::string& file) {
 }
 
 Font::Letter Font::getLetter(char32_t character, float size) {
+    if (standsForBlank(character)) character = U'\u3000';
     unsigned round = GlyphSheets::getInstance().getRound();
     if (std::exchange(m_sheetRound, round) != round) m_glyphs.clear();
     int drawnSize = getDrawnSize(size);

@@ -51,8 +51,7 @@ bool isShapeless(char32_t character) {
         ranges, [&](const auto& range) { return character >= range.first && character <= range.second; });
 }
 
-// Digits, "#" and "*" aren't among them, though keyboards build keys from these: a name could end with a mark
-// that nobody sees.
+// Digits, "#" and "*" aren't among them: behind these a mark means something only before the key around them.
 bool isPictograph(char32_t character) {
     constexpr std::u32string_view signs =
         U"©®‼⁉™ℹ↔↕↖↗↘↙↩↪⌚⌛⌨⏏⏩⏪⏫⏬⏭⏮⏯⏰⏱⏲⏳"

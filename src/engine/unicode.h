@@ -17,12 +17,20 @@ constexpr char32_t replacementSign = U'\uFFFD';
 // means something to one program alone. The blanks that people type aren't among them.
 bool isShapeless(char32_t character);
 
-// Whether a character is a sign such as ⚔, which exists plain and as a coloured picture. Keyboards put U+FE0E
-// or U+FE0F behind it to choose between the two, and there the mark hides nothing.
+// Those of them that people put where an ordinary blank is refused, as in names. Fonts draw them in many
+// ways, some not at all: every label leaves the room of a Chinese letter.
+inline bool standsForBlank(char32_t character) {
+    return character == 0x2800 || character == 0x3164 || character == 0xFFA0;
+}
+
+// Keyboards build a picture of several characters. Signs such as ⚔ exist plain and coloured, and a mark
+// behind them chooses between the two; it also stands between a digit and the key around it. A joiner makes
+// one picture of two.
 bool isPictograph(char32_t character);
 inline bool choosesPicture(char32_t mark) {
     return mark == 0xFE0E || mark == 0xFE0F;
 }
+constexpr char32_t pictureJoiner = 0x200D, keyAround = 0x20E3;
 
 // A Chinese comma, stop or closing bracket: no line begins with one.
 inline bool isClosingMark(char32_t character) {

@@ -125,8 +125,9 @@ std::string ChatMgr::GetPlayerNameWithID(int64_t id) const {
     return found == m_names.end() ? "" : found->second;
 }
 
+// As it is shown. The player may have typed it, so nobody else's name gets a sign because of it.
 int64_t ChatMgr::GetPlayerIDWithName(const std::string& name) const {
-    auto found = m_ids.find(base::plainName(name));
+    auto found = m_ids.find(name);
     return found == m_ids.end() ? 0 : found->second;
 }
 

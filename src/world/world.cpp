@@ -204,7 +204,6 @@ void World::InitData() {
 
 void World::RelinkDeleteAllData() {
     forgetMap();
-    GroundItemManager::getInstance().ClearAllData();
 }
 
 void World::close(bool withoutPlayer) {

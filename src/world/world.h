@@ -289,6 +289,7 @@ private:
     // Other maps and servers (world_map_change.cpp).
     void onGotoNextMap(const SIS_WORD_GotoNewMap& message);
     void onChangeServerToNewMap(const world::w2m_change_map_ret& message);
+    bool isOnMap(uint32_t mapId) const;
     void goOnThisServer(const SIS_WORD_GotoNewMap& message);
     void enterAgain(const SIS_WORD_GotoNewMap& message);
     void startMapChange(uint32_t mapId);

@@ -1,5 +1,6 @@
 // What the world forgets when a map is left, when a connection ends and when the role leaves. Every way to
 // one of these moments passes its function.
+#include "item/ground_item_manager.h"
 #include "item/item_data_info.h"
 #include "item/top_up.h"
 #include "lua/event_manage.h"
@@ -11,9 +12,11 @@
 
 using namespace world;
 
-// Another map, or any map on a new connection. The ground items go when the map is closed.
+// Another map, or any map on a new connection.
 void World::forgetMap() {
     stopAutoFight();
+    GroundItemManager::getInstance().ClearAllData();
+    GroundItemManager::getInstance().clearBuffer();
     SetTouchRunPos(-1, -1);
     m_visit.useCounts.clear();
     forgetCreatures();

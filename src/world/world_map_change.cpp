@@ -29,13 +29,6 @@ namespace {
 
 constexpr int newMapSound = 1;
 
-// While a change is under way the open map is about to go, so even that one has to be opened again.
-bool staysOnMap(uint32_t mapId) {
-    const MapManager& map = MapManager::getInstance();
-    return !ClientState::getInstance().m_bMapChanging &&
-           (map.getMapId() == mapId || map.getRequestedMapId() == mapId);
-}
-
 void forgetPickFlights() {
     if (PickItemActLayer* layer = PackageManager::getInstance().getPickItemLayer()) layer->ClearAllItemAct();
 }
@@ -47,7 +40,6 @@ void interruptWhatMoves() {
         autoFight.SetSleep(0.5f);
     roles().StartTouchRunPosTime();
     EffectFontManager::getInstance().RetrieveAllShoot();
-    GroundItemManager::getInstance().clearBuffer();
 }
 
 void movePlayer(LocalPlayer& player, const SIS_WORD_GotoNewMap& message) {
@@ -94,9 +86,12 @@ void askForCities(uint32_t mapId) {
 
 }  // namespace
 
+// The first order on a new connection lets the role in again. Those behind it are moves like any other, also
+// before its state has come.
 void World::onGotoNextMap(const SIS_WORD_GotoNewMap& message) {
     if (!localPlayer()) return;
-    const bool comesBack = ClientState::getInstance().getLinkState() != LinkState::mapServer;
+    const LinkState link = ClientState::getInstance().getLinkState();
+    const bool comesBack = link != LinkState::mapServer && link != LinkState::relinkEntered;
     if (!login::isKnownMap(message.dw_mapid())) {
         if (comesBack) c_tcp_client::getSingleton()->heartTimeout();  // nothing else would ever follow
         return;
@@ -109,6 +104,14 @@ void World::onGotoNextMap(const SIS_WORD_GotoNewMap& message) {
     }
 }
 
+// The server takes the role to be where its last order has led. Once a change has begun that is the next map,
+// and what has come since belongs there.
+bool World::isOnMap(uint32_t mapId) const {
+    if (ClientState::getInstance().m_bMapChanging) return m_visit.nextMapId == mapId;
+    const MapManager& map = MapManager::getInstance();
+    return map.getMapId() == mapId || map.getRequestedMapId() == mapId;
+}
+
 void World::goOnThisServer(const SIS_WORD_GotoNewMap& message) {
     LocalPlayer& player = *localPlayer();
     player.SetLuaGotoPoint(false, 0, 0);
@@ -118,7 +121,7 @@ void World::goOnThisServer(const SIS_WORD_GotoNewMap& message) {
     bringPetAlong(player);
 
     const uint32_t subMap = message.dw_submapid();
-    if (staysOnMap(message.dw_mapid())) {
+    if (isOnMap(message.dw_mapid())) {
         player.inNewMap();
         player.SendStand();
         if (LocalPickPet* pet = workingPet()) pet->SetRunAI(true);
@@ -152,7 +155,7 @@ void World::enterAgain(const SIS_WORD_GotoNewMap& message) {
     movePlayer(player, message);
     player.SetSubMapID(message.dw_submapid());
     player.resetMove();
-    if (staysOnMap(message.dw_mapid())) {
+    if (isOnMap(message.dw_mapid())) {
         MapManager::getInstance().UnLockMapUpdate();
         player.SetPriFootPos(player.getMapTitlePoint());
     } else {

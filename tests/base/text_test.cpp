@@ -84,7 +84,7 @@ TEST(Text, ANameShowsThatItHidesSomething) {
     using namespace std::string_literals;
     for (const std::string& hidden :
          {"\n"s, "\x1B"s, "\x7F"s, "\xFF"s, "\u0085"s, "\u00A0"s, "\u00AD"s, "\u200B"s, "\u200D"s, "\u202E"s,
-          "\u2060"s, "\u3164"s, "\uE000"s, "\uFE0F"s, "\uFEFF"s, "\U000E0041"s, "\U00100000"s}) {
+          "\u2060"s, "\uE000"s, "\uFE0F"s, "\uFEFF"s, "\U000E0041"s, "\U00100000"s}) {
         SCOPED_TRACE(testing::PrintToString(hidden));
         EXPECT_THAT(base::plainName("Bo" + hidden + "b"), testing::StartsWith("Bo\uFFFDb"));
         EXPECT_THAT(base::plainName(hidden), testing::StartsWith("\uFFFD"));
@@ -93,10 +93,14 @@ TEST(Text, ANameShowsThatItHidesSomething) {
         EXPECT_EQ(base::plainName(name + "\0\0"s), name);
         EXPECT_EQ(base::plainName(name + "\0\0more"s), name + "\uFFFD");
     }
-    // Behind a sign that exists in two forms, the mark that chooses one of them hides nothing.
-    for (const std::string name : {"⚔\uFE0F天下", "❤\uFE0E", "\U0001F336\uFE0F"})
+    // What shapes its neighbours hides nothing: marks and joiners in a picture, and a blank between words.
+    for (const std::string name :
+         {"⚔\uFE0F天下", "❤\uFE0E", "\U0001F336\uFE0F", "7\uFE0F\u20E3", "8\u20E3", "❤\uFE0F\u200D\U0001F525",
+          "\U0001F468\u200D⚕", "龙\u3164傲天", "⚔\uFE0F\u3164龙\uFFA0傲天"})
         EXPECT_EQ(base::plainName(name), name);
-    for (const std::string name : {"天\uFE0F", "1\uFE0F", "★\uFE0F", "\uFE0F⚔", "⚔\uFE0F\uFE0F"})
+    for (const std::string name :
+         {"天\uFE0F", "1\uFE0F", "★\uFE0F", "\uFE0F⚔", "⚔\uFE0F\uFE0F", "❤\u200D", "\u200D❤", "天\u200D❤",
+          "❤\u200D天", "❤\u200D\u200D❤", "\u3164龙", "龙\u3164", "龙\u3164\u3164天", "龙 \u3164天", "\u3164"})
         EXPECT_THAT(base::plainName(name), testing::HasSubstr("\uFFFD")) << name;
 }
 
@@ -113,6 +117,12 @@ TEST(Text, EachNameLooksDifferentAndLeadsBack) {
         {longest, longest},
         {longest + "b", longest + "\uFFFD"},
         {"a;b|c", "a\uFFFDb\uFFFDc"},
+        {"龙\u3164傲天", "龙\u3164傲天"},
+        {"龙 傲天", "龙 傲天\uFFFD"},
+        {"龙\u2800傲天", "龙\u2800傲天\uFFFD\uFFFD"},
+        {"龙傲天", "龙傲天"},
+        {"❤龙", "❤龙"},
+        {"❤\uFE0F龙", "❤\uFE0F龙\uFFFD"},
     };
     for (const auto& [name, shown] : names) EXPECT_EQ(base::plainName(name), shown);
     for (const auto& [name, shown] : names) {

@@ -170,7 +170,7 @@ TEST(Label, ALetterWithoutInkComesFromTheNextFont) {
     for (const char* file : {"", chinese}) {
         ASSERT_TRUE(!*file || label->setFontFile(file));
         for (const char* letter : {"Ⅴ", "Ⅹ", "℃", "ǎ"}) EXPECT_GT(inkOf(letter), 255) << letter << file;
-        for (const char* blank : {" ", "\u3000", "\u00a0"}) {
+        for (const char* blank : {" ", "\u3000", "\u00a0", "\u2800", "\u3164", "\uffa0"}) {
             EXPECT_EQ(inkOf(blank), 0);
             EXPECT_GT(label->getContentSize().width, 0);
         }

@@ -526,4 +526,8 @@ TEST(ChatNames, TheLastHeardCounts) {
     EXPECT_EQ(chat.GetPlayerNameAndID1(), (std::map<int64_t, std::string>{{5, "b"}, {6, "d"}}));
     EXPECT_EQ(chat.GetPlayerNameAndID2(), (std::map<std::string, int64_t>{{"a", 6}, {"b", 5}, {"d", 6}}));
     EXPECT_EQ(chat.GetHadSecretPlayerNameAndID(), (std::map<int64_t, std::string>{{6, "d"}}));
+
+    EXPECT_EQ(chat.GetPlayerIDWithName("龙 傲天"), 0);
+    chat.AddPlayerNameAndID(8, "龙\u3164傲天");
+    EXPECT_EQ(chat.GetPlayerNameWithID(8), "龙\u3164傲天") << "no sign because of what was typed";
 }

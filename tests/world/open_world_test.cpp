@@ -1,6 +1,7 @@
 // Opening, running and closing the world, and the ways to other maps and servers.
 #include "base/settings.h"
 #include "engine/renderer.h"
+#include "item/ground_item_manager.h"
 #include "item/package_manager.h"
 #include "login/login.h"
 #include "map/map_manager.h"
@@ -23,6 +24,11 @@ class OpenWorld : public InWorld {
 protected:
     void finishMapChange() {
         ASSERT_TRUE(program.until([&] { return !state.m_bMapChanging && maps.isMapLoaded(); }));
+    }
+    void changeServer() {
+        server.say("ID_W2M_CHANGE_MAP_RET role_id: 500001 svr_ip: \"127.0.0.1\" svr_port: " +
+                   std::to_string(server.port()));
+        ASSERT_TRUE(program.until([&] { return server.has(ID_COMMAND_LoginMapServer); }));
     }
     std::vector<int> askedBlocks() {
         std::vector<int> blocks;
@@ -258,6 +264,37 @@ TEST_F(OpenWorld, AnotherMapTakesFourFramesAndShowsWhoCameMeanwhile) {
     EXPECT_TRUE(world.GetRandPos(4)) << "the regions are those of the loaded map";
 }
 
+TEST_F(OpenWorld, AMoveOnTheNextMapKeepsWhatHasComeThere) {
+    enter();
+    auto order = [](const std::string& map) {
+        return "\nID_COMMAND_WORD_goto_new_map dw_mapid: " + map + " f_pir: [0, 0, -1] f_pos: ";
+    };
+    const std::tuple<const char*, int, bool> moves[] = {{"1002", secondMap, true},
+                                                        {"1002 dw_submapid: 3", secondMap, true},
+                                                        {"1002 dw_submapid: 4", secondMap, false},
+                                                        {"1001", firstMap, false}};
+    for (const bool onNewServer : {false, true}) {
+        for (const auto& [next, mapId, isThere] : moves) {
+            SCOPED_TRACE(next);
+            sendMap(firstMap);
+            finishMapChange();
+            if (onNewServer) changeServer();
+            sentCommands();
+            hear(order("1002 dw_submapid: 3") + point(startCell));
+            addMonster(900002, {1, 0});
+            hear("ID_COMMAND_Other_DropItemData n64_serial: 2 dw_dataid: 1002 f_pos: " + point({21, 14}) +
+                 order(next) + point({22, 16}));
+            finishMapChange();
+            if (onNewServer) sendState();
+            settle();
+            EXPECT_EQ(maps.getMapId(), unsigned(mapId));
+            EXPECT_EQ(player().getMapTitlePoint(), ZVMapPoint(22, 16));
+            EXPECT_EQ(role(900002) != nullptr, isThere);
+            EXPECT_EQ(GroundItemManager::getInstance().GetUseItemSize(), mapId == secondMap ? 1 : 0);
+        }
+    }
+}
+
 TEST_F(OpenWorld, ThePlaceOnTheNextMapIsNeverReportedAsOneOfTheOld) {
     enter();
     listen("UPDATE_MAPPOS");
@@ -277,9 +314,7 @@ TEST_F(OpenWorld, AnotherServerGetsTheRoleAndIsAskedForEverything) {
     hear("ID_COMMAND_ROLE_CUSTOM_VAR_LOAD role_id: 500001 var_list_ {sz_key: \"a\"}");
     sentCommands();
     ClientCfg::getInstance().setString("general", "user", "hero");
-    server.say("ID_W2M_CHANGE_MAP_RET role_id: 500001 svr_ip: \"127.0.0.1\" svr_port: " +
-               std::to_string(server.port()));
-    ASSERT_TRUE(program.until([&] { return server.has(ID_COMMAND_LoginMapServer); }));
+    changeServer();
     const auto login = server.receive(ID_COMMAND_LoginMapServer);
     EXPECT_EQ(login.role_id(), ownId);
     EXPECT_EQ(login.ilogintype(), 1u);
@@ -309,11 +344,6 @@ TEST_F(OpenWorld, AnotherServerGetsTheRoleAndIsAskedForEverything) {
 }
 
 TEST_F(OpenWorld, ACutAtAnyStepEndsInABox) {
-    auto changeServer = [&] {
-        server.say("ID_W2M_CHANGE_MAP_RET role_id: 500001 svr_ip: \"127.0.0.1\" svr_port: " +
-                   std::to_string(server.port()));
-        ASSERT_TRUE(program.until([&] { return server.has(ID_COMMAND_LoginMapServer); }));
-    };
     const std::string roleState = "ID_COMMAND_WORD_GetRoleInitStateAtti e_classtype: 1";
     const std::pair<const char*, std::function<void()>> steps[] = {
         {"before the map", [&] { connect(); }},
