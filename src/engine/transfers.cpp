@@ -62,13 +62,13 @@ private:
     void drop(Queue& queue);
     std::vector<std::shared_ptr<Transfer>> takeIdle(Queue& queue);
     void startWaiting(Queue& queue);
-    void startRepeated();
+    void endDuePauses();
     void start(std::shared_ptr<Transfer> transfer);
     static int connected(void* user, char*, char*, int, int);
     static size_t receive(char* data, size_t size, size_t count, void* user);
     void finishDone();
     void finish(std::shared_ptr<Transfer> transfer, CURLcode code, int status);
-    void endPause(Queue& queue);
+    void endOnePause(Queue& queue);
     bool repeat(const std::shared_ptr<Transfer>& transfer, CURLcode code, int status);
     void leave(std::shared_ptr<Transfer> transfer, const TransferResult& result);
     static void report(std::shared_ptr<Transfer> transfer, const TransferResult& result);
@@ -119,11 +119,12 @@ void TransferThread::stop() {
 void TransferThread::work() {
     while (!m_stopping) {
         takeAdded();
-        dropQueues();
+        dropQueues();  // before a start: what was dropped may still be writing the same files
         int running = 0;
         curl_multi_perform(m_connections, &running);
         finishDone();
-        startRepeated();
+        endDuePauses();
+        for (const auto& queue : m_queues) startWaiting(*queue);
         const int rest = m_pausing.empty() ? longestRest : m_rest.next();
         curl_multi_poll(m_connections, nullptr, 0, rest, nullptr);
     }
@@ -139,12 +140,10 @@ void TransferThread::takeAdded() {
         std::lock_guard lock(m_mutex);
         std::swap(m_added, added);
     }
-    dropQueues();  // what was dropped before these were added may still be writing the same files
     for (auto& transfer : added) {
         std::shared_ptr<Queue> queue = transfer->m_queue;
         m_queues.insert(queue);
         queue->waiting.push_back(std::move(transfer));
-        startWaiting(*queue);
     }
 }
 
@@ -205,14 +204,13 @@ void TransferThread::startWaiting(Queue& queue) {
     queue.atOnce = queue.most;
 }
 
-void TransferThread::startRepeated() {
+void TransferThread::endDuePauses() {
     const double now = MainLoop::getInstance().getTime();
     while (!m_pausing.empty() && m_pausing.begin()->first <= now) {
         std::shared_ptr<Transfer> transfer = std::move(m_pausing.extract(m_pausing.begin()).mapped());
         const std::shared_ptr<Queue> queue = transfer->m_queue;
         --queue->pausing;
         queue->repeated.push_back(std::move(transfer));
-        startWaiting(*queue);
     }
 }
 
@@ -261,8 +259,11 @@ size_t TransferThread::receive(char* data, size_t size, size_t count, void* user
     curl_easy_getinfo(handle, CURLINFO_PRIVATE, &transfer);
     curl_easy_getinfo(handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &expected);
     const int status = statusOf(handle);
-    if (!std::exchange(transfer->m_isAnswered, true) && !transfer->answer(status, versionOf(handle)))
-        return 0;
+    if (!std::exchange(transfer->m_isAnswered, true)) {
+        Queue& queue = *transfer->m_queue;
+        if (status < 300) queue.atOnce = std::min(queue.atOnce + 1, queue.most);
+        if (!transfer->answer(status, versionOf(handle))) return 0;
+    }
     if (!transfer->receive(data, size * count, std::max<curl_off_t>(expected, 0))) return 0;
     transfer->m_received += size * count;
     const int64_t reached = transfer->resumeFrom + transfer->m_received;
@@ -327,22 +328,20 @@ void TransferThread::finish(std::shared_ptr<Transfer> transfer, CURLcode code, i
     const std::shared_ptr<Queue> queue = transfer->m_queue;
     if (result.success) {
         queue->line.came();  // an empty file came without a piece
-        queue->atOnce = std::min(queue->atOnce + 1, queue->most);
-        endPause(*queue);
+        endOnePause(*queue);
     } else if (repeat(transfer, code, status)) {
         --queue->running;
-        return startWaiting(*queue);
+        return;
     }
     result.isLineLost = !result.success && (queue->line.isLost() || isBusy(status));
     leave(std::move(transfer), result);
     if (queue->line.isLost()) {
         for (auto& other : takeIdle(*queue)) report(std::move(other), result);
     }
-    startWaiting(*queue);
 }
 
 // Its host has time again, unless that had refused the file.
-void TransferThread::endPause(Queue& queue) {
+void TransferThread::endOnePause(Queue& queue) {
     const auto first = std::ranges::find_if(m_pausing, [&queue](const auto& pausing) {
         return pausing.second->m_queue.get() == &queue && !pausing.second->m_wasRefused;
     });

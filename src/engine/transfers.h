@@ -20,7 +20,7 @@ struct TransferResult {
 
 // Transfers of which only so many run at a time; the others wait in their order. One that pauses before its
 // next attempt leaves its place to them. Each that a host turns away, being busy or refusing the connection,
-// means one fewer at a time; each that succeeds means one more again, and ends the pause of another.
+// means one fewer at a time; each that comes means one more again, and ends the pause of another.
 class TransferQueue {
 public:
     explicit TransferQueue(size_t most);

@@ -353,7 +353,7 @@ TEST_F(Web, WaitingForAPlaceIsNoTrouble) {
     server.answerBy("/cut", [&](const HttpServer::Request&) {
         return HttpServer::Answer{.body = "text", .breakAfter = ++asked > 2 ? std::string::npos : 0};
     });
-    server.answer("/other", {.body = "text"});
+    server.answer("/other", {.body = "text", .delay = 200ms});
     Downloader downloader(1);
     std::set<std::string> arrived;
     downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
@@ -364,9 +364,9 @@ TEST_F(Web, WaitingForAPlaceIsNoTrouble) {
     };
     for (const char* name : {"cut", "other"})
         downloader.start(server.url("/") + name, folder.path() + name, name);
-    ASSERT_TRUE(framesUntil([&] { return arrived.contains("other"); }));
+    ASSERT_TRUE(framesUntil([&] { return server.requests().size() == 2; }));
     engine::MainLoop::getInstance().frame(40);
-    EXPECT_TRUE(framesUntil([&] { return arrived.contains("cut"); }, 20, 0.01f));
+    EXPECT_TRUE(framesUntil([&] { return arrived.size() == 2; }, 20, 0.01f));
 }
 
 // Another process may use the same folder.
