@@ -1,18 +1,14 @@
 #include "app/archive_records.h"
 
-#include <rapidjson/stringbuffer.h>
-#include <rapidjson/writer.h>
-
 #include <algorithm>
 #include <cctype>
 #include <filesystem>
 #include <ranges>
+#include <sstream>
 
 #include "base/file_tools.h"
 #include "engine/files.h"
-#include "engine/json.h"
 
-namespace json = engine::json;
 using engine::Files;
 
 // Takes the number at the front of a text, without zeros before it.
@@ -45,21 +41,20 @@ std::string ArchiveRecords::pathOf(const std::string& archive, const std::string
 }
 
 std::string ArchiveRecords::placeOf(const std::string& archive) const {
-    return m_folder + "unpacked/" + archive + ".json";
+    return m_folder + "unpacked/" + archive + ".txt";
 }
 
+// Plain lines, as the names may be in any encoding.
 void ArchiveRecords::read(const std::string& archive) {
     if (m_records.contains(archive)) return;
-    const json::Document text = json::parse(Files::getInstance().readText(placeOf(archive)));
-    if (!text.IsObject()) return;
-    Record record{.md5 = json::text(text, "md5")};
-    record.hasReplaced = json::integer(text, "replaced") != 0;
-    const json::Value& files = json::member(text, "files");
-    if (!files.IsArray()) return;
-    for (const json::Value& file : files.GetArray()) {
-        record.files[json::text(file, "file")] = {json::integer(file, "size"),
-                                                  static_cast<uint32_t>(json::integer(file, "crc")),
-                                                  json::text(file, "single")};
+    std::istringstream text(Files::getInstance().readText(placeOf(archive)));
+    Record record;
+    if (!(std::getline(text, record.md5, '\t') >> record.hasReplaced >> std::ws)) return;
+    File file;
+    std::string name;
+    while (text >> file.size >> file.checksum && text.get() == '\t' &&
+           std::getline(text, file.single, '\t') && std::getline(text, name)) {
+        record.files[name] = file;
     }
     m_records[archive] = std::move(record);
 }
@@ -77,33 +72,13 @@ bool ArchiveRecords::write(const std::string& archive, Record record) {
         }
         if (!gone.empty()) base::noteForUpdate(gone, m_folder);
     }
-    rapidjson::StringBuffer text;
-    rapidjson::Writer<rapidjson::StringBuffer> writer(text);
-    const auto write = [&writer](const char* key, const std::string& value) {
-        writer.Key(key);
-        writer.String(value.c_str(), value.size());
-    };
-    writer.StartObject();
-    write("md5", record.md5);
-    writer.Key("replaced");
-    writer.Int(record.hasReplaced);
-    writer.Key("files");
-    writer.StartArray();
-    for (const auto& [name, file] : record.files) {
-        writer.StartObject();
-        write("file", name);
-        writer.Key("size");
-        writer.Int64(file.size);
-        writer.Key("crc");
-        writer.Uint(file.checksum);
-        write("single", file.single);
-        writer.EndObject();
-    }
-    writer.EndArray();
-    writer.EndObject();
+    std::ostringstream text;
+    text << record.md5 << '\t' << record.hasReplaced << '\n';
+    for (const auto& [name, file] : record.files)
+        text << file.size << ' ' << file.checksum << '\t' << file.single << '\t' << name << '\n';
     const std::string place = placeOf(archive);
     Files::getInstance().makeDirectories(base::basename(place));
-    if (!Files::getInstance().write(place, text.GetString(), text.GetSize())) return false;
+    if (!Files::getInstance().write(place, text.str())) return false;
     m_records[archive] = std::move(record);
     return true;
 }

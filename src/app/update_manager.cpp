@@ -194,10 +194,10 @@ void UpdateManager::downloadVersion() {
 Downloader::Terms UpdateManager::termsOfList() const {
     const auto isList = [isForEverybody = isForEverybody()](const std::string& path) {
         const std::string text = Files::getInstance().readText(path);
-        if (text.empty()) return !isForEverybody;
-        const engine::json::Document list = engine::json::parse(text);
-        if (!list.IsObject()) return false;
-        return list.HasMember("files") ? list["files"].IsArray() : !isForEverybody;
+        const bool isEmpty = text.find_first_not_of(" \t\r\n") == std::string::npos;
+        const engine::json::Document list = engine::json::parse(isEmpty ? "{}" : text);
+        const engine::json::Value& files = engine::json::member(list, "files");
+        return list.IsObject() && (files.IsArray() || (files.IsNull() && !isForEverybody));
     };
     return {.check =
                 [isList, wasOther = m_wasOtherAnswer](const std::string& path) {

@@ -493,7 +493,7 @@ TEST_F(UpdateTest, WhatLiesAtANameFollowsFromTheList) {
     } weeks[] = {
         {"numbers count by value",
          {{"a", "0"}},
-         {{"week9", {{"a", "9"}, {"b", "9"}}}, {"week10", {{"a", "X"}}}},
+         {{"week9", {{"a", "9"}, {"b", "9"}}}, {"week10", {{"a", "X"}, {"\xc6\xe4", "not UTF-8"}}}},
          "X9",
          {"a", "week10.zip", "week9.zip"}},
         {"an old archive is corrected", {}, {{"week9", {{"a", "8"}, {"b", "8"}}}}, "X8", {"week9.zip"}},
@@ -630,6 +630,7 @@ TEST_F(UpdateTest, NothingIsWrittenOutsideTheUpdateFolders) {
 TEST_F(UpdateTest, AServerMayHaveAnEmptyList) {
     publish("nothing", "");
     for (const auto& [answer, isList] : {std::pair("file nothing", true),
+                                         {"file line", true},
                                          {"text {}", true},
                                          {"text {\"version\": \"1.0.0\"}", true},
                                          {"text {\"files\": []}", true},
