@@ -1,16 +1,16 @@
 #include "app/update_manager.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+
 #include <algorithm>
 #include <cmath>
 #include <limits>
 
-#include "app/file_check.h"
 #include "app/start_widgets.h"
-#include "base/day_time.h"
 #include "base/deployment.h"
 #include "base/file_tools.h"
 #include "base/md5.h"
-#include "base/zip_tool.h"
 #include "engine/files.h"
 #include "engine/frame_cache.h"
 #include "engine/json.h"
@@ -20,6 +20,7 @@
 #include "map/map_file.h"
 #include "resource/zq_animation_cache.h"
 
+using engine::Downloader;
 using engine::Files;
 using engine::TaskPool;
 
@@ -33,6 +34,7 @@ constexpr const char* privateArchiveName = "PRIVATE.zip";
 constexpr const char* gameCode = "game_qxgm_17";
 
 constexpr int mostDownloads = 32;
+constexpr int mostVainRounds = 3;            // in a row
 constexpr float secondsUntilAskedAgain = 3;  // for the list, and whether there is room
 
 bool isStep(const std::string& name) {
@@ -40,23 +42,17 @@ bool isStep(const std::string& name) {
            name == privateArchiveName;
 }
 
-// The listed size only serves the progress and may be out of date, so the bound lies far above it.
-engine::Downloader::Terms termsOf(const downLoadItemInfo& file) {
-    engine::Downloader::Terms terms{
-        .check = [file](const std::string& path) { return update::isIntact(path, file); }};
-    if (file.size > 0) terms.mostBytes = 4 * int64_t(file.size) + (64 << 20);
-    return terms;
+std::string versionOf(const downLoadItemInfo& file) {
+    return file.path + ' ' + file.md5;
 }
 
-// An error page or an empty answer must not pass for a list that names nothing new.
-engine::Downloader::Terms termsOfList() {
-    return {.check =
-                [](const std::string& path) {
-                    const engine::json::Document list =
-                        engine::json::parse(Files::getInstance().readText(path));
-                    return list.IsObject() && engine::json::member(list, "files").IsArray();
-                },
-            .mostBytes = 32 << 20};
+// Two clients on one device would write into the same parts, so only the first one keeps them.
+bool mayKeepParts() {
+    static const bool isFirst = [] {
+        const int folder = open(base::updateFolder().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+        return folder >= 0 && flock(folder, LOCK_EX | LOCK_NB) == 0;  // until the process ends
+    }();
+    return isFirst;
 }
 
 // The chosen server's own files are found before all others. Those of one chosen earlier, and what was read
@@ -70,17 +66,6 @@ void searchServerFolder(const std::string& folder) {
     files.setSearchPaths(std::move(paths));
     MapXMLArea::getInstance().clear();
     engine::FrameCache::getInstance().refresh();
-}
-
-// Holds the digest of the installed list that the files beside it were last held against.
-std::string packageMark() {
-    return base::updateFolder() + "installed.md5";
-}
-
-// Empty when that is still the same, and without an installed list.
-std::string digestOfNewPackage() {
-    const std::string digest = base::fileDigest(update::installedListPath());
-    return digest == Files::getInstance().readText(packageMark()) ? "" : digest;
 }
 
 std::string firstOf(const std::vector<std::string>& addresses) {
@@ -172,19 +157,6 @@ void UpdateManager::fail(const std::string& tip) {
     enter(US_FAILED);
 }
 
-// What doesn't fit now would be fetched in vain again and again.
-void UpdateManager::waitForRoom(int64_t bytes) {
-    enter(US_FAILED);
-    updateTips(app::storageIsFull);
-    engine::MainLoop::getInstance().getTimers().start(
-        this, "room",
-        [this, bytes](float) {
-            const Files& files = Files::getInstance();
-            files.hasRoom(files.getWritablePath(), bytes) ? downloadVersion() : waitForRoom(bytes);
-        },
-        secondsUntilAskedAgain, 1);
-}
-
 void UpdateManager::updateUIInterface() {
     if (m_interface) m_interface->onUpdatePercent(m_state, m_percentage, m_tip, m_filePercentage);
 }
@@ -202,6 +174,8 @@ std::string UpdateManager::GetVersion() {
     return "";
 }
 
+// A round begins with the host's list.
+
 void UpdateManager::downloadVersion() {
     enter(US_DOWN_VERSION);
     if (m_storagePath.empty()) {
@@ -215,111 +189,122 @@ void UpdateManager::downloadVersion() {
     m_downloader->start(folder + listName, m_remoteListPath, listName, termsOfList());
 }
 
+// An error page or an empty answer must not pass for a list that names nothing new. A server may have nothing
+// of its own to name, though. Whoever answers so may have answered for the files, too.
+Downloader::Terms UpdateManager::termsOfList() const {
+    const auto isList = [isForEverybody = isForEverybody()](const std::string& path) {
+        const std::string text = Files::getInstance().readText(path);
+        const bool isEmpty = text.find_first_not_of(" \t\r\n") == std::string::npos;
+        const engine::json::Document list = engine::json::parse(isEmpty ? "{}" : text);
+        const engine::json::Value& files = engine::json::member(list, "files");
+        return list.IsObject() && (files.IsArray() || (files.IsNull() && !isForEverybody));
+    };
+    return {.check =
+                [isList, wasOther = m_wasOtherAnswer](const std::string& path) {
+                    if (isList(path)) return true;
+                    *wasOther = true;
+                    return false;
+                },
+            .mostBytes = 32 << 20};
+}
+
 void UpdateManager::checkVersion() {
     enter(US_CHECK_VERSION);
-    m_localListPath = m_storagePath + listName;
+    if (m_wasOtherAnswer->exchange(false)) m_hopeless.clear();
     m_remoteListPath = m_temporaryPath + listName;
-    if (isForEverybody()) m_newPackage = digestOfNewPackage();
-    const bool hasOtherFiles =
-        !m_newPackage.empty() || (isForEverybody() && Files::getInstance().exists(base::fetchedFilesPath()));
-    if (!hasOtherFiles &&
-        base::fileDigest(m_remoteListPath) == base::fileDigest(Files::getInstance().fullPath(listName))) {
-        enter(US_SUCCEED);
+    m_round = {};
+    const Files& files = Files::getInstance();
+    const bool isDoubtful = files.exists(base::notesPath(m_storagePath)) ||
+                            (isForEverybody() && !FileCheck::newPackage().empty());
+    if (!isDoubtful && base::fileDigest(m_remoteListPath) == base::fileDigest(files.fullPath(listName))) {
+        succeed();
     } else {
         checkUpdate();
     }
 }
 
-void UpdateManager::readLists() {
-    const Files& files = Files::getInstance();
-    m_round = {};
-    readJson(m_round.served, files.exists(m_localListPath) || !isForEverybody()
-                                 ? m_localListPath
-                                 : update::installedListPath());
-    m_round.known = m_round.kept = m_round.served;
-    readJson(m_round.remote, m_remoteListPath);
-    std::erase_if(m_round.remote, [](const auto& entry) {
+void UpdateManager::checkUpdate() {
+    changState(US_CHECK_UPDATE);
+    UpdateList listed;
+    readJson(listed, m_remoteListPath);
+    std::erase_if(listed, [](const auto& entry) {
         bool refused = !update::staysInside(entry.first) || isStep(entry.first);
         if (refused) engine::log("The update list names %s, which isn't fetched", entry.first.c_str());
         return refused;
     });
-    if (isForEverybody()) {
-        m_round.fetched = files.readText(base::fetchedFilesPath());
-        std::vector<std::string> names;
-        DayTime::stringSplit(m_round.fetched, "\n", names);
-        for (const std::string& name : names) m_round.known.erase(name);
+    m_round.files = std::make_shared<FileCheck>(m_storagePath, std::move(listed), isForEverybody());
+    m_listSize = static_cast<int>(m_round.files->list().size());
+    m_listSizeAtStart = 0;
+    if (m_round.files->isNeeded()) {
+        look(&UpdateManager::fetch);
     } else {
-        const std::string updated = m_updPath + listName;
-        readJson(m_round.everybodys, files.exists(updated) ? updated : update::installedListPath());
+        succeed();
     }
 }
 
-// Only what the lists tell apart is looked at; after a new package everything is, as copies of its files may
-// be older.
-void UpdateManager::checkUpdate() {
-    changState(US_CHECK_UPDATE);
-    readLists();
-    std::vector<downLoadItemInfo> doubtful;
-    for (const auto& [path, file] : m_round.remote) {
-        const auto known = m_round.known.find(path);
-        const bool isKnown = known != m_round.known.end() && known->second.md5 == file.md5;
-        if (!isKnown) m_round.kept[path] = file;
-        if (!isKnown || !(m_newPackage.empty() || update::isArchive(path))) doubtful.push_back(file);
-    }
-    m_listSizeAtStart = doubtful.empty() ? 0 : static_cast<int>(m_round.kept.size());
-    if (doubtful.empty()) {
-        complete();
-    } else {
-        look(doubtful, true);
-    }
-}
-
-void UpdateManager::look(const std::vector<downLoadItemInfo>& doubtful, bool isToChange) {
-    auto check = std::make_shared<FileCheck>(m_storagePath, m_localListPath, m_round.known, isForEverybody());
-    for (const downLoadItemInfo& file : doubtful) check->add(file);
-    auto prepared = std::make_shared<bool>(true);
+// The device's list is written each time: before anything changes it stops vouching for what is missing, and
+// in the end it vouches for what has come.
+void UpdateManager::look(void (UpdateManager::*next)()) {
+    auto isSaved = std::make_shared<bool>(false);
     TaskPool::getInstance().run(
         TaskPool::Kind::other,
-        [check, prepared, isToChange] {
-            check->look();
-            if (isToChange) *prepared = check->prepare();
+        [files = m_round.files, isSaved] {
+            files->look();
+            *isSaved = files->save();
         },
-        [check, prepared, manager = engine::Ref<UpdateManager>(this)] {
-            if (!*prepared) return manager->waitForRoom(0);
-            manager->m_round.known = check->known;
-            for (const std::string& name : check->arrived) manager->noteArrival(name);
-            manager->fetch(std::move(check->missing));
+        [isSaved, next, manager = engine::Ref<UpdateManager>(this)] {
+            if (*isSaved) return (manager.get()->*next)();
+            if (manager->makeRoomFor("")) return manager->look(next);
+            manager->noteRefusal(0);
+            manager->endRound();
         });
+}
+
+bool UpdateManager::saveUpdateList() {
+    return m_round.files && m_round.files->save();
 }
 
 // The files.
 
-void UpdateManager::fetch(std::vector<downLoadItemInfo> missing) {
-    m_round.totalSize = m_round.received = 0;
-    for (downLoadItemInfo& file : missing) {
-        if (isEverybodysHere(file)) {
-            removeOwnCopy(file);
-            continue;
+void UpdateManager::fetch() {
+    const FileCheck& files = *m_round.files;
+    if (files.missing.empty() && files.packed.empty()) return endRound();
+    m_listSizeAtStart = m_listSize;
+    for (const std::string& name : files.missing) {
+        const downLoadItemInfo& file = files.listed.at(name);
+        if (m_hopeless.contains(versionOf(file))) {
+            m_round.left.insert(name);
+        } else {
+            m_round.totalSize += file.size;
+            m_round.queue.push_back(name);
         }
-        m_round.totalSize += file.size;
-        m_round.queue.push_back(file.path);
-        m_round.downloads.emplace(file.path, downInfoData{file});
     }
-    if (m_round.downloads.empty()) return endDownloads();
-    batchDownload();
+    // With little room the archives come last, and the smallest of them first.
+    const auto roomOf = [&](const std::string& name) {
+        return update::isArchive(name) ? 1 + int64_t(files.listed.at(name).size) : 0;
+    };
+    if (m_isTight) std::ranges::stable_sort(m_round.queue, std::greater(), roomOf);
+    goOn();
+}
+
+// What lies here is unpacked first, which gives its room back.
+void UpdateManager::goOn() {
+    if (m_round.queue.empty() || !m_round.files->packed.empty()) {
+        downloadFinished();
+    } else {
+        batchDownload();
+    }
 }
 
 void UpdateManager::batchDownload() {
     enter(US_DOWNLOADING);
     while (!m_round.queue.empty()) {
-        const downLoadItemInfo& file = m_round.downloads.at(m_round.queue.back()).file;
+        const downLoadItemInfo& file = m_round.files->listed.at(m_round.queue.back());
         m_round.queue.pop_back();
-        m_downloader->start(addressOf(file), placeOf(file), file.path, termsOf(expected(file)));
+        m_round.downloads.emplace(file.path, downInfoData{file});
+        m_downloader->start(addressOf(file), m_round.files->placeOf(file), file.path, termsOf(file));
+        if (m_isTight) break;
     }
-}
-
-std::string UpdateManager::placeOf(const downLoadItemInfo& file) const {
-    return (file.isPreload() ? m_updPath : m_storagePath) + file.path;
 }
 
 std::string UpdateManager::addressOf(const downLoadItemInfo& file) const {
@@ -329,23 +314,14 @@ std::string UpdateManager::addressOf(const downLoadItemInfo& file) const {
     return folder + file.path;
 }
 
-// A server's list marks what is everybody's, and their list knows its digest.
-const downLoadItemInfo& UpdateManager::expected(const downLoadItemInfo& file) const {
-    const auto everybodys = m_round.everybodys.find(file.path);
-    return file.isPreload() && everybodys != m_round.everybodys.end() ? everybodys->second : file;
-}
-
-// Their archives are gone once they are unpacked.
-bool UpdateManager::isEverybodysHere(const downLoadItemInfo& file) const {
-    if (isForEverybody() || !file.isPreload()) return false;
-    return Files::getInstance().size(placeOf(file)) > 0 ||
-           (update::isArchive(file.path) && m_round.everybodys.contains(file.path));
-}
-
-// A file that was the server's own and is everybody's now would go on hiding that.
-void UpdateManager::removeOwnCopy(const downLoadItemInfo& file) const {
-    const std::string own = m_storagePath + file.path;
-    if (own != placeOf(file)) Files::getInstance().remove(own);
+// The listed size only serves the progress and may be out of date, so the bound lies far above it.
+Downloader::Terms UpdateManager::termsOf(const downLoadItemInfo& file) const {
+    Downloader::Terms terms{.check = [expected = m_round.files->expected(file)](const std::string& path) {
+        return update::isIntact(path, expected);
+    }};
+    if (file.size > 0) terms.mostBytes = 4 * int64_t(file.size) + (64 << 20);
+    terms.part = partOf(file);
+    return terms;
 }
 
 void UpdateManager::onSuccess(const std::string& url, const std::string& /*path*/,
@@ -357,25 +333,16 @@ void UpdateManager::onSuccess(const std::string& url, const std::string& /*path*
     if (identifier == privateArchiveName) return decompressRes();
     const auto download = m_round.downloads.find(identifier);
     if (download == m_round.downloads.end()) return;
-    removeOwnCopy(download->second.file);
-    noteArrival(identifier);
-    noteProgress(download->second.file, std::numeric_limits<double>::infinity());
+    m_round.files->came(download->second.file);
     leave(identifier);
-}
-
-void UpdateManager::noteArrival(const std::string& name) {
-    if (update::isArchive(name)) {
-        m_round.archives.insert(name);
-    } else {
-        m_round.arrived.push_back(placeOf(m_round.remote.at(name)));
-    }
 }
 
 void UpdateManager::onError(const std::string& url, int code, const std::string& identifier,
                             const std::string& text) {
     engine::log("------- Download onError [%s] ------- %s (status %d)", url.c_str(), text.c_str(), code);
     if (identifier == listName) {
-        if (code == engine::Downloader::notKept) return waitForRoom(0);
+        *m_wasOtherAnswer = true;
+        if (code == Downloader::notKept) return removeParts({}) ? downloadVersion() : waitForRoom(0);
         fail(url);
         engine::MainLoop::getInstance().getTimers().start(
             this, "list",
@@ -391,39 +358,21 @@ void UpdateManager::onError(const std::string& url, int code, const std::string&
     leave(identifier);
 }
 
-// The next start tries again, as the file isn't in the list. So does this one, unless it is the file's own
-// trouble: the line may be back, and the host list another version.
+// A wrong file may have come because the host has published the next update, which the next list tells.
 void UpdateManager::giveUp(const downInfoData& download, int code) {
+    constexpr int tooManyRequests = 429;
     const downLoadItemInfo& file = download.file;
-    if (!m_round.repeated.contains(file.path)) m_round.kept.erase(file.path);
-    if (code >= 0) return;
-    m_round.isHalf = true;
-    if (code == engine::Downloader::notKept) {
-        m_round.refused += std::max<int64_t>(file.size, static_cast<int64_t>(download.received));
-    }
-    noteProgress(file, code == engine::Downloader::lineLost ? download.received : 0);
-}
-
-// One that always fails alike ends the update, also when each list has another version of it. A line that
-// breaks at one place does so at nearly the same byte.
-void UpdateManager::noteProgress(const downLoadItemInfo& file, double received) {
-    constexpr double step = 1.1;
-    const std::string version = received > 0 ? file.path + ' ' + file.md5 : file.path;
-    double& furthest = m_furthest.try_emplace(version, -1).first->second;
-    m_round.gotFurther = m_round.gotFurther || received > step * furthest;
-    furthest = std::max(furthest, received);
+    const bool isRefused = code >= 400 && code < 500 && code != tooManyRequests;
+    --m_listSize;
+    if (isRefused || code == Downloader::notExpected) m_hopeless.insert(versionOf(file));
+    if (isRefused) m_round.left.insert(file.path);
+    if (code == Downloader::notKept)
+        noteRefusal(std::max<int64_t>(file.size, static_cast<int64_t>(download.received)));
 }
 
 void UpdateManager::leave(const std::string& name) {
     m_round.downloads.erase(name);
-    if (m_round.downloads.empty()) endDownloads();
-}
-
-void UpdateManager::endDownloads() {
-    const bool isFull = m_round.refused > 0 && !Files::getInstance().hasRoom(m_updPath, m_round.refused);
-    if (isFull) return waitForRoom(m_round.refused);
-    if (m_round.isHalf && m_round.gotFurther) return downloadVersion();
-    downloadFinished();
+    if (m_round.downloads.empty()) goOn();
 }
 
 void UpdateManager::onProgress(double expected, double received, const std::string& /*url*/,
@@ -440,132 +389,157 @@ void UpdateManager::onProgress(double expected, double received, const std::stri
     updateUIInterface();
 }
 
-// The end.
+// What has come.
 
 void UpdateManager::downloadFinished() {
-    if (m_round.archives.empty()) return complete();
-    const std::vector<downLoadItemInfo> behind = archivesBehind();
-    if (!behind.empty()) {
-        for (const downLoadItemInfo& archive : behind) m_round.repeated.insert(archive.path);
-        return look(behind, false);
-    }
-    holdBackArchives();
-    if (m_round.archives.empty()) return complete();
-    // From now on the files of these may be covered by others.
-    const size_t known = m_round.known.size();
-    for (const std::string& name : m_round.repeated) m_round.known.erase(name);
-    if (m_round.known.size() < known && !writeJson(m_round.known, m_localListPath)) return waitForRoom(0);
-    decompressZip();
-}
-
-// Of several archives with the same file, the last one by its path wins. So what is unpacked is followed by
-// those behind it, also when they had been unpacked before.
-std::vector<downLoadItemInfo> UpdateManager::archivesBehind() const {
-    std::vector<downLoadItemInfo> behind;
-    for (auto entry = m_round.remote.upper_bound(*m_round.archives.begin()); entry != m_round.remote.end();
-         ++entry) {
-        const auto& [name, archive] = *entry;
-        const bool isAsked = m_round.archives.contains(name) || m_round.repeated.contains(name);
-        if (update::isArchive(name) && !archive.isPreload() && !isAsked && m_round.kept.contains(name))
-            behind.push_back(archive);
-    }
-    return behind;
-}
-
-// Where one that had been unpacked can't be had again, those before it wait here for the next start. Its
-// files stay in their places.
-void UpdateManager::holdBackArchives() {
-    std::string last;
-    for (const std::string& name : m_round.repeated) {
-        if (!m_round.archives.contains(name)) last = name;
-    }
-    std::erase_if(m_round.archives, [&](const std::string& name) {
-        if (name > last) return false;
-        if (!m_round.repeated.contains(name)) m_round.kept.erase(name);
-        return true;
-    });
-    std::erase_if(m_round.repeated, [&](const std::string& name) { return name <= last; });
-}
-
-// In the order of their paths, so that the latest wins. One that is unpacked again only gives back what the
-// others have covered: single files may have come later than it.
-void UpdateManager::decompressZip() {
-    enter(US_UNZIP);
-    if (m_round.archives.empty()) return;
-    struct Outcome {
-        bool isUnpacked = false;
-        int64_t refused = 0;
-    };
-    auto outcome = std::make_shared<Outcome>();
-    const std::string name = m_round.archives.extract(m_round.archives.begin()).value();
-    TaskPool::getInstance().run(
-        TaskPool::Kind::other,
-        [archive = placeOf(m_round.remote.at(name)), isRepeated = m_round.repeated.contains(name),
-         covered = m_round.covered, outcome] {
-            const Files& files = Files::getInstance();
-            const std::string folder = base::basename(archive) + '/';
-            const auto isCovered = [&](const std::string& entry) {
-                return covered->contains(folder + entry);
-            };
-            // What lies beside the archive belongs to the same update and stays.
-            outcome->isUnpacked =
-                ZipTool::decompress(archive, true, isRepeated ? isCovered : ZipTool::Wanted());
-            const int64_t room = outcome->isUnpacked ? 0 : ZipTool::roomFor(archive);
-            if (room > 0 && !files.hasRoom(archive, room)) {
-                outcome->refused = room;
-                return;
-            }
-            for (const auto& [entry, size] : ZipTool::list(archive)) covered->insert(folder + entry);
-            files.remove(archive);
-        },
-        [name, outcome, manager = engine::Ref<UpdateManager>(this)] {
-            if (outcome->refused > 0) return manager->waitForRoom(outcome->refused);
-            manager->decompressFinished(name, outcome->isUnpacked);
-        });
-}
-
-// A broken archive with the right digest would be as broken when it came again.
-void UpdateManager::decompressFinished(const std::string& name, bool unpacked) {
-    if (!unpacked) {
-        engine::log("%s couldn't be unpacked", name.c_str());
-        if (!m_round.remote.at(name).hasDigest()) m_round.kept.erase(name);
-    }
-    if (m_round.archives.empty()) {
-        complete();
+    if (m_round.files->packed.empty()) {
+        look(&UpdateManager::endRound);
     } else {
         decompressZip();
     }
 }
 
-// The files reach the disk before the list that vouches for them; otherwise a power cut could leave them
-// empty for good.
-void UpdateManager::complete() {
-    auto flushed = std::make_shared<bool>(true);
+// The smallest one first, as it may make room for the others. What belongs to each doesn't depend on the
+// order.
+void UpdateManager::decompressZip() {
+    enter(US_UNZIP);
+    const std::shared_ptr<FileCheck> files = m_round.files;
+    if (files->packed.empty()) return;
+    const std::string name = *std::ranges::min_element(
+        files->packed, {}, [&](const std::string& archive) { return files->listed.at(archive).size; });
+    auto outcome = std::make_shared<ZipTool::Outcome>();
     TaskPool::getInstance().run(
-        TaskPool::Kind::other,
-        [flushed, paths = std::exchange(m_round.arrived, {})] {
-            std::set<std::string> folders;
-            for (const std::string& path : paths) folders.insert(base::basename(path));
-            *flushed = Files::getInstance().flushAll(paths);
-            Files::getInstance().flushAll({folders.begin(), folders.end()});
-        },
-        [flushed, manager = engine::Ref<UpdateManager>(this)] {
-            if (!*flushed || !manager->saveUpdateList()) return manager->waitForRoom(0);
-            Files::getInstance().remove(manager->m_remoteListPath);
-            engine::FrameCache::getInstance().refresh();
-            manager->enter(US_SUCCEED);
+        TaskPool::Kind::other, [files, name, outcome] { *outcome = files->unpack(name); },
+        [name, outcome, manager = engine::Ref<UpdateManager>(this)] {
+            manager->decompressFinished(name, *outcome == ZipTool::Outcome::notKept);
         });
 }
 
-bool UpdateManager::saveUpdateList() {
+void UpdateManager::decompressFinished(const std::string& name, bool isRefused) {
+    if (isRefused) {
+        const std::string place = m_round.files->placeOf(m_round.files->listed.at(name));
+        const int64_t needed = ZipTool::roomFor(place);
+        if (!Files::getInstance().hasRoom(place, needed) && makeRoomFor(name)) return decompressZip();
+        noteRefusal(needed);
+    }
+    m_round.files->packed.erase(name);
+    goOn();
+}
+
+// The end of a round. What is missing is late, unless the host refuses it, and as long as something is late,
+// another round follows. When several in a row bring nothing of it, the game starts with what there is.
+
+void UpdateManager::endRound() {
+    const bool isFurther = gotFurther();
+    const std::vector<downLoadItemInfo> late = findLate();
+    for (const downLoadItemInfo& file : late) m_late.try_emplace(versionOf(file), Late{file, amountOf(file)});
+    if (late.empty()) return succeed();
+    if (m_round.refused > 0) {
+        removeParts({});
+        const bool wasTight = std::exchange(m_isTight, true);
+        const bool isFull = !Files::getInstance().hasRoom(m_updPath, m_round.refused);
+        if (wasTight && isFull && !isFurther) return waitForRoom(m_round.refused);
+    }
+    m_vainRounds = isFurther ? 0 : m_vainRounds + 1;
+    if (m_vainRounds < mostVainRounds) {
+        downloadVersion();
+    } else {
+        succeed();
+    }
+}
+
+std::vector<downLoadItemInfo> UpdateManager::findLate() const {
+    std::vector<downLoadItemInfo> late;
+    if (!m_round.files) return late;
+    for (const auto* names : {&m_round.files->missing, &m_round.files->packed}) {
+        for (const std::string& name : *names) {
+            if (!m_round.left.contains(name)) late.push_back(m_round.files->listed.at(name));
+        }
+    }
+    return late;
+}
+
+// Than in any round before. What was never late doesn't count: a file that changes with every list would keep
+// the player out for ever.
+bool UpdateManager::gotFurther() {
+    bool isFurther = false;
+    for (auto& [version, late] : m_late) {
+        const double amount = amountOf(late.file);
+        isFurther = isFurther || amount > late.amount;
+        late.amount = std::max(late.amount, amount);
+    }
+    return isFurther;
+}
+
+// How much of a version is here, in bytes as long as it isn't whole.
+double UpdateManager::amountOf(const downLoadItemInfo& file) const {
+    const FileCheck& files = *m_round.files;
+    const auto listed = files.listed.find(file.path);
+    const bool isListed = listed != files.listed.end() && listed->second.md5 == file.md5;
+    if (isListed && files.packed.contains(file.path)) return std::numeric_limits<double>::max();
+    if (isListed && !files.missing.contains(file.path)) return std::numeric_limits<double>::infinity();
+    return static_cast<double>(Files::getInstance().size(partOf(file)));
+}
+
+void UpdateManager::succeed() {
     const Files& files = Files::getInstance();
-    // While the list of the installed package says it all, that one serves; so an empty one isn't written.
-    const bool isNeeded =
-        !m_round.kept.empty() && (m_round.kept != m_round.served || files.exists(m_localListPath));
-    if (isNeeded && !writeJson(m_round.kept, m_localListPath)) return false;
-    if (!m_newPackage.empty()) files.write(packageMark(), m_newPackage);
-    if (files.readText(base::fetchedFilesPath()) == m_round.fetched) files.remove(base::fetchedFilesPath());
-    return true;
+    removeParts(findLate());
+    files.remove(m_remoteListPath);
+    engine::FrameCache::getInstance().refresh();
+    enter(US_SUCCEED);
+}
+
+// What came of a file before its download ended. Empty when nothing may stay.
+std::string UpdateManager::partOf(const downLoadItemInfo& file) const {
+    if (!m_round.files->expected(file).hasDigest() || !mayKeepParts()) return "";
+    const std::string version = versionOf(file);
+    return m_temporaryPath + "parts/" + c_md5_creator().make(version.data(), version.size());
+}
+
+// All but those of the given files. False when there were none.
+bool UpdateManager::removeParts(const std::vector<downLoadItemInfo>& kept) const {
+    if (!mayKeepParts()) return false;
+    bool isRemoved = false;
+    const std::string folder = m_temporaryPath + "parts/";
+    std::set<std::string> parts;
+    for (const downLoadItemInfo& file : kept) parts.insert(partOf(file));
+    for (const std::string& name : Files::getInstance().list(folder)) {
+        if (parts.contains(folder + name)) continue;
+        Files::getInstance().remove(folder + name);
+        isRemoved = true;
+    }
+    return isRemoved;
+}
+
+// Little room.
+
+void UpdateManager::noteRefusal(int64_t bytes) {
+    bytes = std::max<int64_t>(bytes, 1);
+    m_round.refused = m_round.refused > 0 ? std::min(m_round.refused, bytes) : bytes;
+}
+
+// The other archives that lie here give way, and the parts. False when there were none.
+bool UpdateManager::makeRoomFor(const std::string& archive) {
+    bool isMade = removeParts({});
+    for (const auto& [name, file] : m_round.files->listed) {
+        if (name == archive || !update::isArchive(name)) continue;
+        isMade = Files::getInstance().remove(m_round.files->placeOf(file)) || isMade;
+        m_round.files->packed.erase(name);
+    }
+    return isMade;
+}
+
+// What doesn't fit now would be fetched in vain again and again.
+void UpdateManager::waitForRoom(int64_t bytes) {
+    enter(US_FAILED);
+    updateTips(app::storageIsFull);
+    engine::MainLoop::getInstance().getTimers().start(
+        this, "room",
+        [this, bytes](float) {
+            const Files& files = Files::getInstance();
+            files.hasRoom(files.getWritablePath(), bytes) ? downloadVersion() : waitForRoom(bytes);
+        },
+        secondsUntilAskedAgain, 1);
 }
 
 // Lists and private files at the update address.

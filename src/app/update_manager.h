@@ -5,11 +5,13 @@
 // folder of its own. A file takes its place only when it is whole and has the digest of the list, and the
 // list is written last: whatever ends an update half way, the next one goes on from there.
 //
-// Half an update would mix old files with new ones. So when files are missing because the line is lost, the
-// device is full or the host has published the next update meanwhile, the list is asked for again, as long as
-// that leads any further. What the host refuses, or has in a broken state, is left to the next start.
+// Half an update would mix old files with new ones. So each answer to the question for the list begins a
+// whole update, a round, and another one follows as long as anything is late: missing, though the host
+// doesn't refuse it. The game starts with what there is when several rounds in a row bring nothing of that
+// any further. FileCheck knows what is missing.
 #pragma once
 
+#include <atomic>
 #include <map>
 #include <memory>
 #include <set>
@@ -17,7 +19,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "app/update_list.h"
+#include "app/file_check.h"
 #include "config/game_config.h"
 #include "engine/downloader.h"
 #include "engine/object.h"
@@ -63,7 +65,7 @@ public:
     void update();
     UpdateState getState() const { return m_state; }
     int getDownLoadMax() const { return m_listSizeAtStart; }
-    int getDownLoadSize() const { return static_cast<int>(m_round.kept.size()); }
+    int getDownLoadSize() const { return m_listSize; }
 
     // The version that the list found first gives; empty without one.
     static std::string GetVersion();
@@ -94,27 +96,14 @@ private:
         downLoadItemInfo file;
         double received = 0;
     };
-    // What becomes of one answer to the question for the list. Each starts from what lies on the device.
+    // What becomes of one answer to the question for the list.
     struct Round {
-        UpdateList served;      // the device's list, or that of the installed package while there is none
-        UpdateList known;       // of these, what is here in that version for certain
-        UpdateList kept;        // the next list of the device
-        UpdateList remote;      // the host's
-        UpdateList everybodys;  // what a server's list may refer to
-        std::string fetched;    // names of files that were fetched when they were needed
-
+        std::shared_ptr<FileCheck> files;                         // beside the main thread while it looks
         std::vector<std::string> queue;                           // to be started, taken from the end
-        std::unordered_map<std::string, downInfoData> downloads;  // queued and running, by path
+        std::unordered_map<std::string, downInfoData> downloads;  // running, by path
         double totalSize = 0, received = 0;                       // bytes
-        std::vector<std::string> arrived;                         // where the files lie, but for archives
-        std::set<std::string> archives;                           // to be unpacked, the first one first
-        std::set<std::string> repeated;                           // archives that had been unpacked before
-        // Files that came out of archives now. Known to the thread that unpacks.
-        std::shared_ptr<std::set<std::string>> covered = std::make_shared<std::set<std::string>>();
-
-        bool isHalf = false;      // something is missing for a reason that may be over in a moment
-        bool gotFurther = false;  // than the rounds before
-        int64_t refused = 0;      // bytes that found no room
+        std::set<std::string> left;                               // missing, but not late
+        int64_t refused = 0;                                      // the fewest bytes that found no room
     };
 
     void openDownloader(int most);
@@ -123,25 +112,28 @@ private:
     bool isForEverybody() const { return m_oemDir.empty(); }
     void enter(UpdateState state);
     void fail(const std::string& tip);
-    void waitForRoom(int64_t bytes);
 
-    void readLists();
-    void look(const std::vector<downLoadItemInfo>& doubtful, bool isToChange);
-    void fetch(std::vector<downLoadItemInfo> missing);
-    std::string placeOf(const downLoadItemInfo& file) const;
+    engine::Downloader::Terms termsOfList() const;
+    void look(void (UpdateManager::*next)());
+    void fetch();
+    void goOn();
     std::string addressOf(const downLoadItemInfo& file) const;
-    const downLoadItemInfo& expected(const downLoadItemInfo& file) const;
-    bool isEverybodysHere(const downLoadItemInfo& file) const;
-    void removeOwnCopy(const downLoadItemInfo& file) const;
-    void noteArrival(const std::string& name);
+    engine::Downloader::Terms termsOf(const downLoadItemInfo& file) const;
     void giveUp(const downInfoData& download, int code);
-    void noteProgress(const downLoadItemInfo& file, double received);
     void leave(const std::string& name);
-    void endDownloads();
-    std::vector<downLoadItemInfo> archivesBehind() const;
-    void holdBackArchives();
-    void decompressFinished(const std::string& name, bool unpacked);
-    void complete();
+    void decompressFinished(const std::string& name, bool isRefused);
+
+    void endRound();
+    std::vector<downLoadItemInfo> findLate() const;
+    bool gotFurther();
+    double amountOf(const downLoadItemInfo& file) const;
+    void succeed();
+    std::string partOf(const downLoadItemInfo& file) const;
+    bool removeParts(const std::vector<downLoadItemInfo>& kept) const;
+
+    void noteRefusal(int64_t bytes);
+    bool makeRoomFor(const std::string& archive);
+    void waitForRoom(int64_t bytes);
 
     void onError(const std::string& url, int code, const std::string& identifier, const std::string& text);
     void onProgress(double expected, double received, const std::string& url, const std::string& identifier);
@@ -154,11 +146,21 @@ private:
 
     std::string m_oemDir;
     std::string m_updPath, m_storagePath, m_temporaryPath;  // folders
-    std::string m_localListPath, m_remoteListPath;
-    std::string m_newPackage;  // the digest of its list; empty: the last start saw this package too
-    int m_listSizeAtStart = 0;
+    std::string m_remoteListPath;
+    int m_listSizeAtStart = 0, m_listSize = 0;
 
     std::unique_ptr<engine::Downloader> m_downloader;
     Round m_round;
-    std::map<std::string, double> m_furthest;  // the most bytes that ever came, by version
+
+    // Of all rounds. A version is a path with its digest.
+    struct Late {
+        downLoadItemInfo file;
+        double amount = 0;  // the most that was ever here
+    };
+    std::map<std::string, Late> m_late;  // by version
+    std::set<std::string> m_hopeless;    // versions that the host refuses, or has in a wrong state
+    // Whether the list itself failed to come since, perhaps as somebody else answered for the host.
+    std::shared_ptr<std::atomic<bool>> m_wasOtherAnswer = std::make_shared<std::atomic<bool>>(false);
+    int m_vainRounds = 0;    // in a row
+    bool m_isTight = false;  // one found no room: files come one at a time
 };

@@ -87,6 +87,7 @@ void UpdateScene::onUpdatePercent(UpdateState state, float percent, std::string 
             if (m_totalBar) m_totalBar->setPercentage(percent);
             break;
         case US_DOWNLOADING:
+            if (m_status) m_status->setString(whatIsDone());  // archives may have been unpacked before
             showDownloading(percent, tip, filePercent);
             break;
         case US_UNZIP:

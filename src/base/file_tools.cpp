@@ -2,6 +2,7 @@
 
 #include <openssl/evp.h>
 
+#include <algorithm>
 #include <climits>
 #include <filesystem>
 #include <fstream>
@@ -200,15 +201,32 @@ std::string base::updateFolder() {
     return engine::Files::getInstance().getWritablePath() + "upd/";
 }
 
-void base::noteFetched(const std::string& name) {
-    WriteToFile(fetchedFilesPath(), name + '\n');
+void base::noteForUpdate(const std::string& names, const std::string& folder) {
+    WriteToFile(notesPath(folder), names + '\n');
 }
 
-std::string base::fetchedFilesPath() {
-    return updateFolder() + "fetched.txt";
+std::string base::notesPath(const std::string& folder) {
+    return folder + "fetched.txt";
+}
+
+void base::noteFetched(const std::string& name) {
+    noteForUpdate(name);
+}
+
+// Only the chosen server's folder is searched before that of everybody's updates.
+void base::noteDamagedFile(const std::string& name) {
+    const std::string found = files().fullPath(name);
+    const std::vector<std::string> folders = files().getSearchPaths();
+    const auto everybodys = std::ranges::find(folders, updateFolder());
+    if (everybodys == folders.end()) return;
+    const auto folder = std::find_if(folders.begin(), everybodys + 1,
+                                     [&](const std::string& path) { return found.starts_with(path); });
+    if (folder <= everybodys) noteForUpdate(found.substr(folder->size()), *folder);
 }
 
 void base::removeDamagedFile(const std::string& name) {
     const std::string found = files().fullPath(name);
-    if (found.starts_with(files().getWritablePath())) files().remove(found);
+    if (!found.starts_with(files().getWritablePath())) return;
+    noteDamagedFile(name);
+    files().remove(found);
 }

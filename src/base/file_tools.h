@@ -10,13 +10,16 @@ namespace base {
 // Where updated and downloaded files lie, ending in a separator.
 std::string updateFolder();
 
-// No list vouches for a file that is fetched there when it is needed. So its name is noted, and the next
-// update compares it with the host's list.
+// What an update list vouches for can change without it: files are fetched into the folder of everybody's
+// updates when they are needed, and damaged ones go. Their names, by which a list knows them, are noted in
+// the list's folder, and its next update looks at them again.
+void noteForUpdate(const std::string& names, const std::string& folder = updateFolder());  // one a line
+std::string notesPath(const std::string& folder = updateFolder());
 void noteFetched(const std::string& name);
-std::string fetchedFilesPath();  // holds the names, one a line
+// The copy that the search paths find, in that folder or the chosen server's.
+void noteDamagedFile(const std::string& name);
 
-// Removes the copy of a damaged file that the search paths find, lest it hide the one that is fetched. What
-// came with the game stays.
+// Notes and removes such a copy, lest it hide the one that is fetched. What came with the game stays.
 void removeDamagedFile(const std::string& name);
 
 // The whole file, or nothing when it can't be read to its end.

@@ -25,15 +25,16 @@ using Archive = std::unique_ptr<void, decltype(&unzClose)>;
 constexpr size_t mostWritten = 256;
 constexpr int64_t mostBytes = 32 << 20;
 
-struct Entry {
+using Outcome = ZipTool::Outcome;
+
+struct NamedEntry : ZipTool::Entry {
     std::string name;
-    int64_t size = 0;
 
     bool isFolder() const { return name.ends_with('/'); }
 };
 
 // The current one, or nothing when it can't be read or leads out of the folder.
-std::optional<Entry> currentEntry(unzFile archive) {
+std::optional<NamedEntry> currentEntry(unzFile archive) {
     std::array<char, 512> buffer{};
     unz_file_info64 info{};
     if (unzGetCurrentFileInfo64(archive, &info, buffer.data(), buffer.size(), nullptr, 0, nullptr, 0) !=
@@ -47,35 +48,48 @@ std::optional<Entry> currentEntry(unzFile archive) {
     bool leaves =
         name.find_first_of("/\\") == 0 || std::find(steps.begin(), steps.end(), "..") != steps.end();
     if (steps.empty() || leaves) return std::nullopt;
-    return Entry{name, static_cast<int64_t>(info.uncompressed_size)};
+    return NamedEntry{{static_cast<int64_t>(info.uncompressed_size), static_cast<uint32_t>(info.crc)}, name};
 }
 
 // Calls for every entry until one call fails.
-bool forEachEntry(unzFile archive, const std::function<bool(const Entry&)>& call) {
+Outcome forEachEntry(unzFile archive, const std::function<Outcome(const NamedEntry&)>& call) {
     unz_global_info64 info{};
-    if (unzGetGlobalInfo64(archive, &info) != UNZ_OK) return false;
+    if (unzGetGlobalInfo64(archive, &info) != UNZ_OK) return Outcome::broken;
     for (uint64_t i = 0; i < info.number_entry; ++i) {
-        if ((i == 0 ? unzGoToFirstFile(archive) : unzGoToNextFile(archive)) != UNZ_OK) return false;
+        if ((i == 0 ? unzGoToFirstFile(archive) : unzGoToNextFile(archive)) != UNZ_OK) return Outcome::broken;
         const auto entry = currentEntry(archive);
-        if (!entry || !call(*entry)) return false;
+        const Outcome outcome = entry ? call(*entry) : Outcome::broken;
+        if (outcome != Outcome::unpacked) return outcome;
     }
-    return true;
+    return Outcome::unpacked;
 }
 
-bool copyEntry(unzFile archive, std::ofstream file) {
+// The archive when all its entries can be read and stay in its folder, else null.
+Archive openWhole(const std::string& zipPath) {
+    Archive archive(unzOpen64(zipPath.c_str()), &unzClose);
+    const bool isWhole = archive && forEachEntry(archive.get(), [](const NamedEntry&) {
+                                        return Outcome::unpacked;
+                                    }) == Outcome::unpacked;
+    if (isWhole) return archive;
+    engine::log("%s is no archive that can be unpacked here", zipPath.c_str());
+    return {nullptr, &unzClose};
+}
+
+Outcome copyEntry(unzFile archive, std::ofstream file) {
     std::array<char, 8192> buffer;
     int size = 0;
-    while ((size = unzReadCurrentFile(archive, buffer.data(), buffer.size())) > 0)
+    while (file.good() && (size = unzReadCurrentFile(archive, buffer.data(), buffer.size())) > 0)
         file.write(buffer.data(), size);
     file.close();
-    return size == 0 && unzeof(archive) == 1 && file.good();
+    if (!file.good()) return Outcome::notKept;
+    return size == 0 && unzeof(archive) == 1 ? Outcome::unpacked : Outcome::broken;
 }
 
 // Entries are written beside their places and renamed once they are on the disk, so that a broken one never
 // replaces a good file. Many are brought there at a time.
 class Unpacking {
 public:
-    bool write(unzFile archive, const std::string& path);
+    Outcome write(unzFile archive, const std::string& path);
     bool settle();  // gives those that were written their names
 
 private:
@@ -85,19 +99,22 @@ private:
     int64_t m_bytes = 0;  // of those
 };
 
-bool Unpacking::write(unzFile archive, const std::string& path) {
+Outcome Unpacking::write(unzFile archive, const std::string& path) {
     const bool isFull = m_written.size() == mostWritten || m_bytes > mostBytes;
-    if ((isFull || m_written.contains(path)) && !settle()) return false;
+    if ((isFull || m_written.contains(path)) && !settle()) return Outcome::notKept;
     const std::string beside = besideOf(path);
-    if (!DoMkDir(base::basename(path)) || unzOpenCurrentFile(archive) != UNZ_OK) return false;
-    const bool copied = copyEntry(archive, std::ofstream(beside, std::ios::binary | std::ios::trunc));
-    const bool intact = unzCloseCurrentFile(archive) == UNZ_OK;  // compares the checksum
-    if (!copied || !intact) {
+    if (!DoMkDir(base::basename(path))) return Outcome::notKept;
+    if (unzOpenCurrentFile(archive) != UNZ_OK) return Outcome::broken;
+    Outcome outcome = copyEntry(archive, std::ofstream(beside, std::ios::binary | std::ios::trunc));
+    const bool isIntact = unzCloseCurrentFile(archive) == UNZ_OK;  // compares the checksum
+    if (outcome == Outcome::unpacked && !isIntact) outcome = Outcome::broken;
+    if (outcome != Outcome::unpacked) {
         engine::Files::getInstance().remove(beside);
-        return false;
+        return outcome;
     }
     m_bytes += engine::Files::getInstance().size(beside);
-    return m_written.insert(path).second;
+    m_written.insert(path);
+    return outcome;
 }
 
 bool Unpacking::settle() {
@@ -114,6 +131,17 @@ bool Unpacking::settle() {
     return settled;
 }
 
+Outcome unpackInto(const std::string& folder, const Archive& archive, const ZipTool::Wanted& isWanted) {
+    Unpacking unpacking;
+    const Outcome outcome = forEachEntry(archive.get(), [&](const NamedEntry& entry) {
+        if (!isWanted(entry.name)) return Outcome::unpacked;
+        const std::string path = folder + entry.name;
+        if (!entry.isFolder()) return unpacking.write(archive.get(), path);
+        return DoMkDir(path) ? Outcome::unpacked : Outcome::notKept;
+    });
+    return unpacking.settle() ? outcome : Outcome::notKept;
+}
+
 void removeFiles(const std::string& folder) {
     const engine::Files& files = engine::Files::getInstance();
     for (const std::string& name : files.list(folder)) {
@@ -123,42 +151,37 @@ void removeFiles(const std::string& folder) {
 
 }  // namespace
 
-bool ZipTool::decompress(const std::string& zipPath, bool keepExisting, const Wanted& isWanted) {
-    size_t separator = zipPath.find_last_of("/\\");
+bool ZipTool::decompress(const std::string& zipPath, bool keepExisting) {
+    const size_t separator = zipPath.find_last_of("/\\");
     if (separator == std::string::npos) return false;
     const std::string folder = zipPath.substr(0, separator + 1);
-
-    Archive archive(unzOpen64(zipPath.c_str()), &unzClose);
-    if (!archive || !forEachEntry(archive.get(), [](const Entry&) { return true; })) {
-        engine::log("%s is no archive that can be unpacked here", zipPath.c_str());
-        return false;
-    }
+    const Archive archive = openWhole(zipPath);
+    if (!archive) return false;
     if (!keepExisting) removeFiles(folder);
-    Unpacking unpacking;
-    const bool written = forEachEntry(archive.get(), [&](const Entry& entry) {
-        if (isWanted && !isWanted(entry.name)) return true;
-        const std::string path = folder + entry.name;
-        return entry.isFolder() ? DoMkDir(path) : unpacking.write(archive.get(), path);
-    });
-    return unpacking.settle() && written;
+    return unpackInto(folder, archive, [](const std::string&) { return true; }) == Outcome::unpacked;
 }
 
-std::map<std::string, int64_t> ZipTool::list(const std::string& zipPath) {
-    std::map<std::string, int64_t> files;
-    const Archive archive(unzOpen64(zipPath.c_str()), &unzClose);
-    const bool isWhole = archive && forEachEntry(archive.get(), [&](const Entry& entry) {
-                             if (!entry.isFolder()) files[entry.name] = entry.size;
-                             return true;
-                         });
-    if (!isWhole) files.clear();
+ZipTool::Outcome ZipTool::unpack(const std::string& zipPath, const Wanted& isWanted) {
+    const Archive archive = openWhole(zipPath);
+    return archive ? unpackInto(base::basename(zipPath) + '/', archive, isWanted) : Outcome::broken;
+}
+
+std::map<std::string, ZipTool::Entry> ZipTool::list(const std::string& zipPath) {
+    std::map<std::string, Entry> files;
+    const Archive archive = openWhole(zipPath);
+    if (!archive) return files;
+    forEachEntry(archive.get(), [&](const NamedEntry& entry) {
+        if (!entry.isFolder()) files[entry.name] = entry;
+        return Outcome::unpacked;
+    });
     return files;
 }
 
 int64_t ZipTool::roomFor(const std::string& zipPath) {
     int64_t largest = 0, all = 0;
-    for (const auto& [name, size] : list(zipPath)) {
-        largest = std::max(largest, size);
-        all += size;
+    for (const auto& [name, entry] : list(zipPath)) {
+        largest = std::max(largest, entry.size);
+        all += entry.size;
     }
     return std::min(all, mostBytes + largest);
 }

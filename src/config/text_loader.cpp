@@ -48,7 +48,10 @@ bool TextLoader::doLoad(TextLoader& loader) {
         }
         if (!table.Load(loader, false) && need == Need::Required) failed = table.file();
     }
-    if (!failed.empty()) engine::log("The game can't start without %s", failed.c_str());
+    if (!failed.empty()) {
+        engine::log("The game can't start without %s", failed.c_str());
+        base::noteDamagedFile("xml/" + failed);
+    }
     for (const auto& [receiver, take] : receivers()) take();
     return failed.empty();
 }

@@ -23,14 +23,17 @@ public:
           m_terms(std::move(terms)) {
         isRepeated = true;
     }
-    ~FileTransfer() override { Files::getInstance().remove(m_temporary); }
+    ~FileTransfer() override {
+        if (!isKept()) Files::getInstance().remove(m_temporary);
+    }
 
     // What came before the line broke stays for the next attempt.
     bool begin() override {
         m_reason = 0;
-        resumeFrom = m_version.empty() ? 0 : std::max<int64_t>(0, Files::getInstance().size(m_temporary));
-        if (open()) return true;
-        Files::getInstance().makeDirectories(m_path.substr(0, m_path.rfind('/') + 1));
+        const Files& files = Files::getInstance();
+        for (const std::string& file : {m_path, m_temporary})
+            files.makeDirectories(file.substr(0, file.rfind('/') + 1));
+        resumeFrom = std::max<int64_t>(0, files.size(m_temporary));
         return open() || fail(Downloader::notKept);
     }
 
@@ -38,11 +41,13 @@ public:
     bool answer(int status, const std::string& version) override {
         m_isWanted = status < 300;
         if (!m_isWanted) return true;
-        if (status == 206 && resumeFrom > 0) {
-            if (version != m_version) m_version.clear();
-            return !m_version.empty();
-        }
+        const bool isOther = !m_version.empty() && version != m_version;
         m_version = version;
+        m_isUseful = isKept() || !version.empty();
+        if (status == 206 && resumeFrom > 0) {
+            m_isUseful = m_isUseful && !isOther;
+            return m_isUseful;
+        }
         if (resumeFrom == 0) return true;
         std::fclose(m_file);
         resumeFrom = 0;
@@ -68,7 +73,6 @@ public:
     void end(TransferResult& result) override {
         constexpr int nothingFollows = 416;
         const bool written = m_file && std::fclose(std::exchange(m_file, nullptr)) == 0;
-        const bool isAnswered = result.success || result.status == nothingFollows;
         if (result.success) {
             const bool isWhole = resumeFrom == 0 || m_received > resumeFrom;
             if (!written) {
@@ -84,14 +88,15 @@ public:
             result.error = m_reason == Downloader::notKept ? "The file can't be written"
                                                            : "The file isn't what was expected";
         }
-        // Another attempt would fill the same device.
-        isRepeated = m_reason != Downloader::notKept;
         if (result.success) {
             m_expected = m_received;
-            reportProgress();
-        } else if (isAnswered) {
-            m_version.clear();
+            return reportProgress();
         }
+        if (m_reason != 0 || result.status == nothingFollows) m_isUseful = false;
+        if (!m_isUseful) Files::getInstance().remove(m_temporary);
+        // A wrong file may have been put together from two versions. One that found no room would find none.
+        isRepeated =
+            m_reason == 0 || (m_reason == Downloader::notExpected && !std::exchange(m_wasWrong, true));
     }
 
     void report(const TransferResult& result) override {
@@ -113,6 +118,8 @@ private:
         return false;
     }
 
+    bool isKept() const { return !m_terms.part.empty(); }
+
     bool open() {
         m_received = resumeFrom;
         m_file = std::fopen(m_temporary.c_str(), resumeFrom > 0 ? "ab" : "wb");
@@ -129,10 +136,13 @@ private:
     Downloader& m_owner;  // asked only on the main thread, while it lives
     const std::string m_path, m_identifier;
     const Downloader::Terms m_terms;
-    const std::string m_temporary = Files::nameBeside(m_path);  // others may fetch the same file
-    std::string m_version;    // of what came so far; empty: the next attempt begins anew
-    bool m_isWanted = false;  // what comes now
-    int m_reason = 0;         // a Downloader::Reason, of this attempt
+    // Others may fetch the same file.
+    const std::string m_temporary = isKept() ? m_terms.part : Files::nameBeside(m_path);
+    std::string m_version;       // of what came so far; empty: unknown
+    bool m_isUseful = isKept();  // what came so far: the next attempt goes on from there
+    bool m_isWanted = false;     // what comes now
+    int m_reason = 0;            // a Downloader::Reason, of this attempt
+    bool m_wasWrong = false;
     FILE* m_file = nullptr;
     int64_t m_expected = 0, m_received = 0;
     Clock::time_point m_reported = Clock::now();

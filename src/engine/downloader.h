@@ -1,5 +1,5 @@
 // Fetches files from the web, several at a time. Each is written beside its place, under a name of its own
-// (Files::nameBeside), and renamed when it is complete.
+// (Files::nameBeside) unless the caller gives one, and renamed when it is complete.
 #pragma once
 
 #include <cstdint>
@@ -21,16 +21,21 @@ public:
     // Drops what still runs and waits; nothing more is called. Also from inside a callback.
     ~Downloader();
 
-    // Why a file didn't come, where its own address isn't to blame.
+    // Why a file didn't come. Any other code is the status of its own last answer, or 0 without one: from 400
+    // to 499 the host refuses it, as it will again; all else may be over in a moment, as with `lineLost`.
     enum Reason : int {
         lineLost = -1,     // nothing came for any file, or the host is too busy
         notKept = -2,      // it can't be written, as on a full device; it isn't tried again
-        notExpected = -3,  // whole, but it breaks the terms
+        notExpected = -3,  // whole, but it breaks the terms, also when all of it was sent once more
     };
     struct Terms {
         // Looks at the complete file under its temporary name, off the main thread.
         std::function<bool(const std::string& file)> check;
         int64_t mostBytes = int64_t(1) << 30;
+        // Where what has come of the file stays, whatever ends the download, and a later one goes on from it,
+        // also after a new start. The check must tell the right file, and one process use it at a time. It
+        // goes when it can't be right, and when there is no room for the rest. Empty: nothing stays.
+        std::string part = {};
     };
     // Makes the missing folders of the path. An identifier is whatever the caller knows the file by. A file
     // that breaks the terms is a failure, and what stood at the path stays.
@@ -44,7 +49,6 @@ public:
 
     // On the main thread, where new downloads may be started. The last progress of a file, with all of it
     // received, comes before its success; the expected bytes are 0 as long as the server doesn't tell them.
-    // The code of a failure is the status of the file's own last answer, 0 without one, or a Reason.
     Callback<void(double expected, double received, const std::string& url, const std::string& identifier)>
         onProgress;
     Callback<void(const std::string& url, const std::string& path, const std::string& identifier)> onSuccess;

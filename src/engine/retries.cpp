@@ -48,7 +48,7 @@ static bool isPassing(int code, long status) {
            code != CURLE_UNSUPPORTED_PROTOCOL;
 }
 
-// Waiting for a place isn't its trouble.
+// Waiting for a place or a connection isn't its trouble.
 void Retries::begin(const Line& line) {
     const double waited = line.getTime() - std::exchange(m_due, never);
     m_since = std::min(m_since + std::max(waited, 0.), line.getTime());
@@ -61,11 +61,16 @@ void Retries::came(Line& line) {
 }
 
 std::optional<double> Retries::next(int code, long status, Line& line) {
-    if (!isPassing(code, status)) {
-        if (status > 0) line.came();
-        return ++m_refusals < mostRefusals ? std::optional(0.) : std::nullopt;
+    begin(line);  // when no connection came about
+    const bool mayPass = isPassing(code, status);
+    if (mayPass) {
+        line.failed();
+    } else if (status > 0) {
+        line.came();
     }
-    line.failed();
+    const bool isRefusal = !mayPass || (status >= 500 && !isBusy(status));
+    if (isRefusal && ++m_refusals == mostRefusals) return std::nullopt;
+    if (!mayPass) return 0;
     if (line.isLost() || line.getTime() - m_since >= longestSilence) return std::nullopt;
     // Where others have found the line silent, a file doesn't begin with the shortest pause.
     const double least = m_pauses == 0 ? std::min(line.getSilence(), longestPause) : 0;

@@ -2,9 +2,10 @@
 //
 // Without an answer, or with one that says that the host is busy, the file is asked for again after pauses
 // that grow; whatever comes of it makes them short again. A file of which nothing comes for half a minute
-// while others come is given up alone. When nothing comes for anybody, their line is to blame: its time
-// stands still, so that a gap costs no file, and after half a minute the line is lost for all. Any other
-// failure, as of a missing file or a wrong one, counts the fourth time.
+// while others come is given up alone; the wait for a connection doesn't count. When nothing comes for
+// anybody, their line is to blame: its time stands still, so that a gap costs no file, and after half a
+// minute the line is lost for all. Any other failure counts the fourth time: a host's own (5xx) after the
+// same pauses, one that time won't mend, as of a missing file, at once.
 //
 // The time is that of the frames: none passes while the application is away.
 #pragma once
@@ -13,6 +14,14 @@
 #include <optional>
 
 namespace engine {
+
+// Until a connection stands, TLS included: many at once may share a slow line.
+inline constexpr long secondsToConnect = 45;
+
+// The answer is about the host, not about what it was asked for.
+constexpr bool isBusy(long status) {
+    return status == 429 || status == 503;
+}
 
 // What downloads that go together have in common.
 class Line {
@@ -44,7 +53,7 @@ private:
 // The attempts to get one file.
 class Retries {
 public:
-    void begin(const Line& line);  // an attempt
+    void begin(const Line& line);  // the host is asked
     void came(Line& line);         // more of the file than ever before
     // After an attempt that failed, with the web library's code and the status of the answer, or 0: how many
     // seconds later the next one starts. Nothing when the file is given up.

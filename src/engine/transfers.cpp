@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <algorithm>
 #include <atomic>
 #include <deque>
 #include <map>
@@ -26,12 +27,13 @@ static constexpr size_t mostPausing = 64;
 static constexpr long leastBytesPerSecond = 32;
 
 struct TransferQueue::State {
-    explicit State(size_t most) : most(most) {}
+    explicit State(size_t most) : most(most), atOnce(most) {}
 
     const size_t most;
     std::atomic<bool> dropped{false};
     std::atomic<size_t> pausing{0};  // before their next attempt
     // Known to the thread of the transfers alone.
+    size_t atOnce;  // as many as the host bears, up to `most`
     size_t running = 0;
     Line line;
     std::deque<std::shared_ptr<Transfer>> waiting;
@@ -60,11 +62,13 @@ private:
     void drop(Queue& queue);
     std::vector<std::shared_ptr<Transfer>> takeIdle(Queue& queue);
     void startWaiting(Queue& queue);
-    void startRepeated();
+    void endDuePauses();
     void start(std::shared_ptr<Transfer> transfer);
+    static int connected(void* user, char*, char*, int, int);
     static size_t receive(char* data, size_t size, size_t count, void* user);
     void finishDone();
     void finish(std::shared_ptr<Transfer> transfer, CURLcode code, int status);
+    void endOnePause(Queue& queue);
     bool repeat(const std::shared_ptr<Transfer>& transfer, CURLcode code, int status);
     void leave(std::shared_ptr<Transfer> transfer, const TransferResult& result);
     static void report(std::shared_ptr<Transfer> transfer, const TransferResult& result);
@@ -115,11 +119,12 @@ void TransferThread::stop() {
 void TransferThread::work() {
     while (!m_stopping) {
         takeAdded();
-        dropQueues();
+        dropQueues();  // before a start: what was dropped may still be writing the same files
         int running = 0;
         curl_multi_perform(m_connections, &running);
         finishDone();
-        startRepeated();
+        endDuePauses();
+        for (const auto& queue : m_queues) startWaiting(*queue);
         const int rest = m_pausing.empty() ? longestRest : m_rest.next();
         curl_multi_poll(m_connections, nullptr, 0, rest, nullptr);
     }
@@ -135,12 +140,10 @@ void TransferThread::takeAdded() {
         std::lock_guard lock(m_mutex);
         std::swap(m_added, added);
     }
-    dropQueues();  // what was dropped before these were added may still be writing the same files
     for (auto& transfer : added) {
         std::shared_ptr<Queue> queue = transfer->m_queue;
         m_queues.insert(queue);
         queue->waiting.push_back(std::move(transfer));
-        startWaiting(*queue);
     }
 }
 
@@ -188,7 +191,7 @@ std::vector<std::shared_ptr<Transfer>> TransferThread::takeIdle(Queue& queue) {
 
 // Those that never started go before those that failed.
 void TransferThread::startWaiting(Queue& queue) {
-    while (queue.running < queue.most && queue.pausing < mostPausing) {
+    while (queue.running < queue.atOnce && queue.pausing < mostPausing) {
         auto& first = queue.waiting.empty() ? queue.repeated : queue.waiting;
         if (first.empty()) break;
         std::shared_ptr<Transfer> transfer = std::move(first.front());
@@ -196,17 +199,18 @@ void TransferThread::startWaiting(Queue& queue) {
         ++queue.running;
         start(std::move(transfer));
     }
-    if (queue.running + queue.pausing == 0) queue.line.came();  // nobody waits for it any more
+    if (queue.running + queue.pausing > 0) return;
+    queue.line.came();  // nobody waits for it any more
+    queue.atOnce = queue.most;
 }
 
-void TransferThread::startRepeated() {
+void TransferThread::endDuePauses() {
     const double now = MainLoop::getInstance().getTime();
     while (!m_pausing.empty() && m_pausing.begin()->first <= now) {
         std::shared_ptr<Transfer> transfer = std::move(m_pausing.extract(m_pausing.begin()).mapped());
         const std::shared_ptr<Queue> queue = transfer->m_queue;
         --queue->pausing;
         queue->repeated.push_back(std::move(transfer));
-        startWaiting(*queue);
     }
 }
 
@@ -242,6 +246,12 @@ static std::string versionOf(CURL* handle) {
     return length.empty() || tag.empty() ? length + tag : length + ' ' + tag;
 }
 
+int TransferThread::connected(void* user, char*, char*, int, int) {
+    Transfer* transfer = static_cast<Transfer*>(user);
+    transfer->m_retries.begin(transfer->m_queue->line);
+    return CURL_PREREQFUNC_OK;
+}
+
 size_t TransferThread::receive(char* data, size_t size, size_t count, void* user) {
     CURL* handle = user;
     Transfer* transfer = nullptr;
@@ -249,8 +259,11 @@ size_t TransferThread::receive(char* data, size_t size, size_t count, void* user
     curl_easy_getinfo(handle, CURLINFO_PRIVATE, &transfer);
     curl_easy_getinfo(handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &expected);
     const int status = statusOf(handle);
-    if (!std::exchange(transfer->m_isAnswered, true) && !transfer->answer(status, versionOf(handle)))
-        return 0;
+    if (!std::exchange(transfer->m_isAnswered, true)) {
+        Queue& queue = *transfer->m_queue;
+        if (status < 300) queue.atOnce = std::min(queue.atOnce + 1, queue.most);
+        if (!transfer->answer(status, versionOf(handle))) return 0;
+    }
     if (!transfer->receive(data, size * count, std::max<curl_off_t>(expected, 0))) return 0;
     transfer->m_received += size * count;
     const int64_t reached = transfer->resumeFrom + transfer->m_received;
@@ -269,7 +282,6 @@ void TransferThread::start(std::shared_ptr<Transfer> transfer) {
     }
     transfer->m_isAnswered = false;
     transfer->m_received = 0;
-    transfer->m_retries.begin(transfer->m_queue->line);
     CURL* handle = m_idle.empty() ? curl_easy_init() : m_idle.back();
     if (!m_idle.empty()) m_idle.pop_back();
     curl_easy_reset(handle);
@@ -278,18 +290,20 @@ void TransferThread::start(std::shared_ptr<Transfer> transfer) {
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, 10L);
-    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, static_cast<long>(transfer->timeoutSeconds));
+    curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, secondsToConnect);
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, static_cast<long>(transfer->timeoutSeconds));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, leastBytesPerSecond);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     // A dropped transfer doesn't wait for its name server.
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);
     // Kept connections have gone with the line, and some of them don't know it yet.
-    curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, transfer->m_isCutOff ? 1L : 0L);
+    curl_easy_setopt(handle, CURLOPT_FRESH_CONNECT, transfer->m_wasSilent ? 1L : 0L);
     if (transfer->resumeFrom > 0) {
         curl_easy_setopt(handle, CURLOPT_RANGE, (std::to_string(transfer->resumeFrom) + '-').c_str());
     }
     curl_easy_setopt(handle, CURLOPT_PRIVATE, transfer.get());
+    curl_easy_setopt(handle, CURLOPT_PREREQFUNCTION, connected);
+    curl_easy_setopt(handle, CURLOPT_PREREQDATA, transfer.get());
     curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, receive);
     curl_easy_setopt(handle, CURLOPT_WRITEDATA, handle);
     m_running.emplace(handle, std::move(transfer));
@@ -314,30 +328,44 @@ void TransferThread::finish(std::shared_ptr<Transfer> transfer, CURLcode code, i
     const std::shared_ptr<Queue> queue = transfer->m_queue;
     if (result.success) {
         queue->line.came();  // an empty file came without a piece
+        endOnePause(*queue);
     } else if (repeat(transfer, code, status)) {
         --queue->running;
-        return startWaiting(*queue);
+        return;
     }
-    const bool isBusy = status == 429 || status == 503;
-    result.isLineLost = !result.success && (queue->line.isLost() || isBusy);
+    result.isLineLost = !result.success && (queue->line.isLost() || isBusy(status));
     leave(std::move(transfer), result);
     if (queue->line.isLost()) {
         for (auto& other : takeIdle(*queue)) report(std::move(other), result);
     }
-    startWaiting(*queue);
+}
+
+// Its host has time again, unless that had refused the file.
+void TransferThread::endOnePause(Queue& queue) {
+    const auto first = std::ranges::find_if(m_pausing, [&queue](const auto& pausing) {
+        return pausing.second->m_queue.get() == &queue && !pausing.second->m_wasRefused;
+    });
+    if (first == m_pausing.end()) return;
+    queue.repeated.push_back(std::move(first->second));
+    m_pausing.erase(first);
+    --queue.pausing;
 }
 
 bool TransferThread::repeat(const std::shared_ptr<Transfer>& transfer, CURLcode code, int status) {
     if (!transfer->isRepeated) return false;
-    const auto pause = transfer->m_retries.next(code, status, transfer->m_queue->line);
-    transfer->m_isCutOff = code != CURLE_OK;
+    Queue& queue = *transfer->m_queue;
+    transfer->m_wasSilent = code == CURLE_OPERATION_TIMEDOUT;
+    transfer->m_wasRefused = status >= 400 && !isBusy(status);
+    const bool isTurnedAway = isBusy(status) || (status == 0 && !transfer->m_wasSilent);
+    if (isTurnedAway) queue.atOnce = std::max<size_t>(queue.atOnce - 1, 1);
+    const auto pause = transfer->m_retries.next(code, status, queue.line);
     if (!pause) return false;
     if (*pause == 0) {
-        transfer->m_queue->waiting.push_front(transfer);
+        queue.waiting.push_front(transfer);
         return true;
     }
     m_pausing.emplace(MainLoop::getInstance().getTime() + *pause, transfer);
-    ++transfer->m_queue->pausing;
+    ++queue.pausing;
     return true;
 }
 

@@ -235,6 +235,7 @@ void MapPicture::uploadStrip() {
 // May drop the last reference.
 void MapPicture::finish(State state) {
     m_state = state;
+    m_hasGivenUp = state != State::shown && (m_hasGivenUp || state == State::gaveUp);
     if (!m_strips.empty()) Disposal::take(std::exchange(m_strips, {}));
     std::erase(underWay(), engine::Ref<MapPicture>(this));
 }

@@ -16,7 +16,7 @@ public:
     ~MapPicture() override;
 
     bool isLoadSuccess() const { return m_state == State::shown; }
-    bool hasGivenUp() const { return m_state == State::gaveUp; }
+    bool hasGivenUp() const { return m_hasGivenUp; }  // once or more since it was shown
     void setGray(bool gray);
     void ResetState();  // after giving up: one more try when it is next wanted
 
@@ -48,6 +48,7 @@ private:
     std::string m_file, m_url;
     bool m_gray = false;
     State m_state = State::idle;
+    bool m_hasGivenUp = false;
     std::atomic<bool> m_wanted = false;
     std::unique_ptr<engine::Downloader> m_downloader;
 

@@ -47,6 +47,7 @@ bool ZVTMXTiledMapFast::initWithZMPFile(const std::string& path) {
 
 void ZVTMXTiledMapFast::doWork() {
     if (m_baseName.empty() || (m_loadState != LoadState::idle && m_loadState != LoadState::failed)) return;
+    m_hasFailed = m_loadState == LoadState::failed;
     m_loadState = LoadState::reading;
     m_fetched.clear();
     m_host = resource::FileRequests::getCorrectUrl("");
@@ -210,7 +211,8 @@ bool ZVTMXTiledMapFast::isAllDownLoad() const {
 }
 
 bool ZVTMXTiledMapFast::isGroundComing() const {
-    if (!isLoadOK()) return m_loadState != LoadState::idle && m_loadState != LoadState::failed;
+    if (!isLoadOK())
+        return m_loadState != LoadState::idle && m_loadState != LoadState::failed && !m_hasFailed;
     return m_shownPieces.empty() ||
            std::any_of(m_shownPieces.begin(), m_shownPieces.end(),
                        [](const CZMPNode* piece) { return !piece->isLoadSuccess() && !piece->hasGivenUp(); });

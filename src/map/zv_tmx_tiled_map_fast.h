@@ -50,7 +50,7 @@ public:
     void ResetMyPos() { m_shownRange.reset(); }
     void ResetAllNodeState();  // pieces that gave up try again
     bool isAllDownLoad() const;
-    bool isGroundComing() const;  // its files or pictures in view are on their way, and haven't been given up
+    bool isGroundComing() const;  // its files or pictures in view are on their way, and were never given up
     void SetZMPNodeGray(bool gray);
 
     // What its files say.
@@ -126,6 +126,7 @@ private:
     MapData m_data;
     std::vector<ZVMapRect> m_freeRunAreas;
     std::shared_ptr<PathFinder> m_playerFinder, m_pickPetFinder, m_windowFinder;
+    bool m_hasFailed = false;  // before the present attempt to load it
 
     // No lock guards these: the load state says which one thread may touch them.
     std::atomic<LoadState> m_loadState = LoadState::idle;

@@ -77,7 +77,7 @@ bool CDownloader::DownLoadOnce(const std::string& url, const std::string& path) 
     curl_easy_setopt(curl, CURLOPT_URL, url.c_str());
     curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl, CURLOPT_TIMEOUT, secondsForAll);
-    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, secondsOfSilence);
+    curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, engine::secondsToConnect);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, secondsOfSilence);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);

@@ -78,7 +78,9 @@ void DownLoadManager::ask(const std::string& atlas, const DownloadCallback& call
 }
 
 void DownLoadManager::downloadAgain(const std::string& atlas, const DownloadCallback& callback, bool pvr) {
-    fetch(pictureOf("rawImg/" + stemOf(atlas), pvr), callback, false);
+    const std::string stem = "rawImg/" + stemOf(atlas), picture = pictureOf(stem, pvr);
+    for (const std::string& name : {picture, stem + ".plist"}) base::noteDamagedFile(name);
+    fetch(picture, callback, false);
 }
 
 void DownLoadManager::fetch(const std::string& picture, const DownloadCallback& callback, bool readPicture) {

@@ -67,12 +67,23 @@ void FileRequests::startWaiting() {
     const double now = engine::MainLoop::getInstance().getTime();
     std::erase_if(m_waiting, [this, now](const auto& request) {
         if (m_sending.size() >= m_most + m_downloader->countPausing() || request->notBefore > now ||
-            isExistRequestSending(request->url))
+            isExistRequestSending(request->url) || waitsForRoom(*request))
             return false;
         m_sending.push_back(request);
         m_downloader->start(request->url, getSavePath(request->name), request->name, termsOf(request->name));
         return true;
     });
+}
+
+// Whoever asks for it, it would be fetched in vain.
+bool FileRequests::waitsForRoom(HttpRequestObject& request) {
+    if (!m_withoutRoom.contains(request.url)) return false;
+    if (engine::Files::getInstance().hasRoom(getSavePath(request.name), 0)) {
+        m_withoutRoom.erase(request.url);
+        return false;
+    }
+    request.notBefore = engine::MainLoop::getInstance().getTime() + secondsUntilAskedAgain;
+    return true;
 }
 
 void FileRequests::drop(const List& requests) {
@@ -86,7 +97,11 @@ void FileRequests::drop(const List& requests) {
 void FileRequests::giveUp(const std::string& url, int code) {
     const List requests = getRequestObject(url);
     drop(requests);
-    if (!mayComeLater(code)) return;
+    if (code == engine::Downloader::notKept) {
+        m_withoutRoom.insert(url);
+    } else if (!mayComeLater(code)) {
+        return;
+    }
     for (const auto& request : requests) {
         if (!request->callback) continue;
         request->notBefore = engine::MainLoop::getInstance().getTime() + secondsUntilAskedAgain;

@@ -1,10 +1,11 @@
 // The files of the game that are wanted from the web: which wait, which are on their way, and what happens to
 // one that fails. Unless its host says that there is none, it is asked for again, seldom, for as long as
-// somebody waits for it. They land below "upd/" in the writable folder, where they are found before the
-// installed ones.
+// somebody waits for it; one that found no room, only when there is some. They land below "upd/" in the
+// writable folder, where they are found before the installed ones.
 #pragma once
 
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -74,9 +75,11 @@ protected:
 
 private:
     void openDownloader();
+    bool waitsForRoom(HttpRequestObject& request);
 
     const int m_mostTransfers;
     bool m_paused = false;
+    std::set<std::string> m_withoutRoom;  // addresses of files that the device couldn't take
 
     std::unique_ptr<engine::Downloader> m_downloader;
 };

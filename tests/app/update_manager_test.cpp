@@ -1,7 +1,11 @@
 // The hot update against a real web server, with real files.
 #include "app/update_manager.h"
 
+#include <random>
+
+#include "base/file_tools.h"
 #include "base/md5.h"
+#include "config/text_loader.h"
 #include "engine/files.h"
 #include "engine/main_loop.h"
 #include "map/map_file.h"
@@ -9,6 +13,7 @@
 #include "support/archives.h"
 #include "support/frames.h"
 #include "support/full_device.h"
+#include "support/small_disk.h"
 #include "support/temporary_folder.h"
 
 using testing::Contains;
@@ -88,12 +93,24 @@ protected:
         return files.contains(name) ? files[name].md5 : "";
     }
     static std::string md5(const std::string& text) { return c_md5_creator().make(text.data(), text.size()); }
-    // Of the latest update, but for the lists.
-    std::vector<std::string> fetched() const {
+    static std::string entry(const std::string& name, const std::string& text) {
+        return R"({"file": ")" + name + R"(", "md5": ")" + md5(text) + "\"}";
+    }
+    std::vector<std::string> latestRequests() const {
         std::vector<std::string> names = web.requests();
         names.erase(names.begin(), names.begin() + static_cast<ptrdiff_t>(requestsBefore));
+        return names;
+    }
+    // Of the latest update, but for the lists.
+    std::vector<std::string> fetched() const {
+        std::vector<std::string> names = latestRequests();
         std::erase_if(names, [](const std::string& name) { return name.ends_with("flist.txt"); });
         std::sort(names.begin(), names.end());
+        return names;
+    }
+
+    static std::vector<std::string> inUpdate(std::vector<std::string> names) {
+        for (std::string& name : names) name.insert(0, "/update/");
         return names;
     }
 
@@ -107,6 +124,8 @@ protected:
     std::string lastTip, tips;
     size_t requestsBefore = 0;
 };
+
+class UpdateOfASmallDisk : protected SmallDisk, public UpdateTest {};
 
 // A zip archive with one stored entry.
 std::string zip(const std::string& name, const std::string& text) {
@@ -215,14 +234,13 @@ TEST_F(UpdateTest, NoGoodFileIsReplacedByABadOne) {
     publish("update/other", "new");
 
     const std::string isOther = "The file isn't what was expected";
-    // Of a wrong file the host may have listed another version by then, so the list is asked for again.
     const struct {
         const char* trouble;
         std::string reason;
         int requests;
     } troubles[] = {{"status 403", "The server refused .status 403", 4},
-                    {"text <html>Please log in to this network</html>", isOther, 8},
-                    {"text ", isOther, 8}};
+                    {"text <html>Please log in to this network</html>", isOther, 2},
+                    {"text ", isOther, 2}};
     for (const auto& [trouble, reason, expected] : troubles) {
         SCOPED_TRACE(trouble);
         web.answer(std::string("/update/script.lua\n ") + trouble);
@@ -304,6 +322,94 @@ TEST_F(UpdateTest, AnUpdateEndsThoughTheListNeverStaysTheSame) {
     EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.1f));
 }
 
+// Whatever is wrong with a file for good, it is asked for a bounded number of times, and the player gets in.
+TEST_F(UpdateTest, AFewBrokenFilesKeepNobodyOut) {
+    const struct {
+        const char* answer;
+        bool isListChanging;  // each time, with one of its files
+        ptrdiff_t asked, lists;
+    } troubles[] = {{"status 404", false, 4, 1},
+                    {"text another", false, 2, 2},
+                    {"text another", true, 2, 3},
+                    {"status 503", false, 0, 3},
+                    {"cut 0", true, 0, 3}};
+    publish("update/log", "one");
+    publish("update/broken", "broken");
+    for (const auto& [answer, isListChanging, asked, lists] : troubles) {
+        SCOPED_TRACE(answer);
+        const std::string good = answer + std::to_string(isListChanging);
+        publish("update/good", good);
+        web.answer(std::string("/update/broken\n ") + answer);
+        reported = [&, number = 0](UpdateState state) mutable {
+            if (state != US_DOWN_VERSION) return;
+            publishList("/update/", entry("log", isListChanging ? std::to_string(++number) : "one") + "," +
+                                        entry("broken", "broken") + "," + entry("good", good));
+        };
+        start();
+        ASSERT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.2f));
+        EXPECT_EQ(onDevice("upd/good"), good);
+        const std::vector<std::string> requests = latestRequests();
+        EXPECT_EQ(std::ranges::count(requests, "/update/flist.txt"), lists);
+        if (asked == 0) continue;  // that depends on the time
+        EXPECT_EQ(std::ranges::count(requests, "/update/broken"), asked);
+    }
+}
+
+// The player ends the game while a large file comes.
+TEST_F(UpdateTest, WhatHasComeOfAFileStaysForTheNextStart) {
+    std::string film(3000000, ' ');
+    for (size_t i = 0; i < film.size(); ++i) film[i] = static_cast<char>(i * i >> 8);
+    publish("update/film", film);
+    web.answer("/update/film\n slow 2000000");
+    const std::string parts = device.path() + "upd/temp/parts/";
+    const auto partSize = [&] {
+        const std::vector<std::string> names = engine::Files::getInstance().list(parts);
+        return names.empty() ? int64_t(0) : engine::Files::getInstance().size(parts + names.front());
+    };
+    start();
+    ASSERT_TRUE(framesUntil([&] { return partSize() > 1000000; }));
+    manager = nullptr;
+    framesUntil([] { return false; }, 0.1);
+    const int64_t came = partSize();
+    EXPECT_GT(came, 1000000);
+
+    int64_t least = came;
+    start();
+    ASSERT_TRUE(framesUntil([&] {
+        least = std::min(least, partSize());
+        return partSize() > came;
+    }));
+    EXPECT_EQ(least, came);
+    EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60));
+    EXPECT_EQ(onDevice("upd/film"), film);
+    EXPECT_THAT(engine::Files::getInstance().list(parts), IsEmpty());
+}
+
+// All that is new would need more room than there is, but each new file replaces an old one.
+TEST_F(UpdateOfASmallDisk, BringsTheFilesOneByOneWhenThereIsLittleRoom) {
+    constexpr size_t large = 1000000, small = 100000;
+    if (!mountAt(device.path(), 40 << 20)) GTEST_SKIP() << "no disk can be mounted here";
+    for (const char version : {'1', '2'}) {
+        std::mt19937 dice(version);
+        const auto text = [&](size_t size) {
+            std::string bytes(size, version);
+            std::ranges::generate(bytes.begin() + 1, bytes.end(), [&] { return static_cast<char>(dice()); });
+            return bytes;
+        };
+        for (int i = 0; i < 12; ++i) publish("update/" + std::to_string(i), text(small));
+        for (int i = 0; i < 5; ++i) {
+            const std::string name = "week" + std::to_string(i);
+            writeArchive(host.path() + "update/" + name + ".zip", {{name, text(large)}});
+        }
+        start();
+        EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.1f));
+        for (int i = 0; i < 12; ++i) EXPECT_EQ(onDevice("upd/" + std::to_string(i)).front(), version);
+        for (int i = 0; i < 5; ++i) EXPECT_EQ(onDevice("upd/week" + std::to_string(i)).front(), version);
+        fill(2500000);
+    }
+    EXPECT_EQ(tips, "");
+}
+
 // Of all files only the small ones can be kept, then also the archive, but not what is in it.
 TEST_F(UpdateTest, WaitsForRoomOnAFullDevice) {
     publish("update/small", "s");
@@ -375,45 +481,93 @@ TEST_F(UpdateTest, ABadUpdateThatIsTakenBackLeavesNothing) {
     }
 }
 
-// Of several archives with the same file the last one by its path wins, also when an older one comes late or
-// is corrected. It gives back only what that has covered.
-TEST_F(UpdateTest, TheLatestArchiveWins) {
-    for (const char* week : {"1", "2", "3"})
-        publish(std::string("update/week") + week + ".zip", zip("inside", week));
-    web.answer("/update/week3.zip\n wait 0.2\n/update/week2.zip\n text no archive");
-    EXPECT_EQ(run(), US_SUCCEED);
-    EXPECT_EQ(onDevice("upd/inside"), "3");
+// Of several archives with the same file the last one by its path wins, and an archive over a single file
+// that hasn't changed since, in whatever order they come. Only what is really missing is fetched.
+TEST_F(UpdateTest, WhatLiesAtANameFollowsFromTheList) {
+    const struct {
+        const char* change;
+        Texts singles;
+        std::map<std::string, Texts> archives;
+        std::string there;  // at a, b and c
+        std::vector<std::string> fetched;
+    } weeks[] = {
+        {"numbers count by value",
+         {{"a", "0"}},
+         {{"week9", {{"a", "9"}, {"b", "9"}}}, {"week10", {{"a", "X"}, {"\xc6\xe4", "not UTF-8"}}}},
+         "X9",
+         {"a", "week10.zip", "week9.zip"}},
+        {"an old archive is corrected", {}, {{"week9", {{"a", "8"}, {"b", "8"}}}}, "X8", {"week9.zip"}},
+        {"an old one comes late",
+         {},
+         {{"week2", {{"a", "2"}, {"b", "2"}, {"c", "2"}}}},
+         "X82",
+         {"week2.zip"}},
+        {"a single file changes", {{"a", "1"}}, {}, "182", {"a"}},
+        {"and another, before its archive",
+         {{"b", "1"}},
+         {{"week11", {{"b", "Y"}}}},
+         "1Y2",
+         {"b", "week11.zip"}},
+        {"a correction no longer has a file", {}, {{"week11", {{"c", "Y"}}}}, "11Y", {"b", "week11.zip"}},
+        {"and again", {}, {{"week11", {{"a", "Y"}}}}, "Y12", {"week11.zip", "week2.zip"}},
+    };
+    for (const auto& [change, singles, archives, there, expected] : weeks) {
+        SCOPED_TRACE(change);
+        for (const auto& [name, text] : singles) publish("update/" + name, text);
+        for (const auto& [name, files] : archives)
+            writeArchive(host.path() + "update/" + name + ".zip", {files.begin(), files.end()});
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_EQ(onDevice("upd/a") + onDevice("upd/b") + onDevice("upd/c"), there);
+        EXPECT_EQ(fetched(), inUpdate(expected));
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_THAT(fetched(), IsEmpty());
+    }
 
-    web.answer("/update/week2.zip");
+    // One that the host has lost keeps no others away, and what it brought stays.
+    publish("update/week11.zip", "another");
+    web.answer("/update/week11.zip\n status 404");
+    writeArchive(host.path() + "update/week3.zip", {{"a", "3"}, {"c", "3"}});
     EXPECT_EQ(run(), US_SUCCEED);
-    EXPECT_EQ(onDevice("upd/inside"), "3");
-    EXPECT_THAT(fetched(), ElementsAre("/update/week2.zip", "/update/week3.zip"));
-    EXPECT_THAT(engine::Files::getInstance().list(device.path() + "upd/"),
-                ElementsAre("flist.txt", "inside", "temp/"));
+    EXPECT_EQ(onDevice("upd/a") + onDevice("upd/b") + onDevice("upd/c"), "Y13");
+}
 
-    // Nor is it taken for an older copy of a file that is listed by itself.
+// Nobody knows what was in the archives that came with the package. So those behind one that replaces any
+// file come as well, once.
+TEST_F(UpdateTest, ThePackageHoldsWhatWasInItsArchives) {
+    const auto publishWeek = [&](const std::string& week, const std::string& text) {
+        writeArchive(host.path() + "update/week" + week + ".zip", {{"inside", text}, {"only" + week, text}});
+    };
     publish("update/inside", "0");
-    EXPECT_EQ(run(), US_SUCCEED);
-    publish("update/week4.zip", zip("inside", "4"));
-    EXPECT_EQ(run(), US_SUCCEED);
-    engine::Files::getInstance().write(packaged.path() + "flist.txt", R"({"files": [{"file": "other"}]})");
-    EXPECT_EQ(run(), US_SUCCEED);
-    EXPECT_THAT(fetched(), IsEmpty());
-    EXPECT_EQ(onDevice("upd/inside"), "4");
+    for (const char* week : {"1", "2", "3"}) publishWeek(week, week);
+    UpdateList list;
+    for (const char* name : {"inside", "week1.zip", "week2.zip", "week3.zip"})
+        list[name] = {name, base::fileDigest(host.path() + "update/" + name), 1};
+    writeJson(list, packaged.path() + "flist.txt");
+    const engine::Files& files = engine::Files::getInstance();
+    for (const auto& [name, text] : Texts{{"inside", "3"}, {"only1", "1"}, {"only2", "2"}, {"only3", "3"}})
+        files.write(packaged.path() + name, text);
 
-    // The later ones stay as they are while the host has lost them.
-    publish("update/inside", "5");
-    EXPECT_EQ(run(), US_SUCCEED);
-    publish("update/week3.zip", zip("other", "3"));
-    web.answer("/update/week4.zip\n status 404");
-    EXPECT_EQ(run(), US_SUCCEED);
-    EXPECT_EQ(onDevice("upd/other"), "");
-    web.answer("/update/week4.zip");
-    EXPECT_EQ(run(), US_SUCCEED);
-    EXPECT_THAT(fetched(), ElementsAre("/update/week4.zip"));
-    EXPECT_EQ(onDevice("upd/other") + onDevice("upd/inside"), "35");
+    const auto seen = [&] {
+        return files.readText("inside") + files.readText("only1") + files.readText("only2") +
+               files.readText("only3");
+    };
     EXPECT_EQ(run(), US_SUCCEED);
     EXPECT_THAT(fetched(), IsEmpty());
+    publishWeek("4", "4");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(fetched(), inUpdate({"week4.zip"}));
+    EXPECT_EQ(seen(), "4123");
+    writeArchive(host.path() + "update/week1a.zip", {{"new", "1"}});
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(fetched(), inUpdate({"week1a.zip"}));
+    publishWeek("2", "B");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(fetched(), inUpdate({"week2.zip", "week3.zip"}));
+    EXPECT_EQ(seen(), "41B3");
+    publishWeek("1", "A");
+    EXPECT_EQ(run(), US_SUCCEED);
+    EXPECT_EQ(fetched(), inUpdate({"week1.zip"}));
+    EXPECT_EQ(seen(), "4AB3");
 }
 
 TEST_F(UpdateTest, UnpacksAnArchiveThatHadArrivedBeforeItWasEnded) {
@@ -466,9 +620,49 @@ TEST_F(UpdateTest, NothingIsWrittenOutsideTheUpdateFolders) {
                     R"("})");
     EXPECT_EQ(run(), US_SUCCEED);
     EXPECT_THAT(engine::Files::getInstance().list(device.path()), ElementsAre("upd/"));
-    EXPECT_THAT(engine::Files::getInstance().list(device.path() + "upd/"), ElementsAre("flist.txt", "temp/"));
+    EXPECT_THAT(engine::Files::getInstance().list(device.path() + "upd/"),
+                ElementsAre("flist.txt", "temp/", "unpacked/"));
     EXPECT_EQ(run("../elsewhere", false), US_FAILED);
     EXPECT_THAT(engine::Files::getInstance().list(device.path()), ElementsAre("upd/"));
+}
+
+// It names nothing, which is no failure. Everybody's may not be empty.
+TEST_F(UpdateTest, AServerMayHaveAnEmptyList) {
+    publish("nothing", "");
+    for (const auto& [answer, isList] : {std::pair("file nothing", true),
+                                         {"file line", true},
+                                         {"text {}", true},
+                                         {"text {\"version\": \"1.0.0\"}", true},
+                                         {"text {\"files\": []}", true},
+                                         {"text <html>Please log in</html>", false},
+                                         {"text []", false}}) {
+        web.answer(std::string("/servers/east/flist.txt\n ") + answer);
+        EXPECT_EQ(run("east", false), isList ? US_SUCCEED : US_FAILED) << answer;
+    }
+}
+
+// Damaged files are removed, and required tables that can't be read are fetched again: from wherever they
+// came.
+TEST_F(UpdateTest, WhatLeavesTheDeviceComesAgain) {
+    const engine::Files& files = engine::Files::getInstance();
+    install({{"atlas", "old"}, {"map", "old"}});
+    web.answer("/update/flist.txt\n list update");
+    publish("update/atlas", "new");
+    publish("servers/east/map", "east");
+    for (const char* folder : {"", "east"}) EXPECT_EQ(run(folder, !*folder), US_SUCCEED);
+
+    base::removeDamagedFile("atlas");
+    base::removeDamagedFile("map");
+    EXPECT_EQ(files.readText("atlas") + files.readText("map"), "oldold");
+    for (const char* folder : {"", "east"}) EXPECT_EQ(run(folder, !*folder), US_SUCCEED);
+    EXPECT_EQ(files.readText("atlas") + files.readText("map"), "neweast");
+
+    publish("servers/east/xml/MapBaseXML.xml", "<root/>");
+    EXPECT_EQ(run("east", false), US_SUCCEED);
+    files.write(device.path() + "east/xml/MapBaseXML.xml", "damaged");
+    EXPECT_FALSE(TextLoader::LoadAllTable());
+    EXPECT_EQ(run("east", false), US_SUCCEED);
+    EXPECT_EQ(files.readText("xml/MapBaseXML.xml"), "<root/>");
 }
 
 // A server's own files, archives among them, come into a folder that is looked through first.

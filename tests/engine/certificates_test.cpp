@@ -5,6 +5,7 @@
 #include <openssl/ssl.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <csignal>
 #include <optional>
 #include <thread>
@@ -41,7 +42,8 @@ public:
     }
 
     std::string url;
-    std::string certificate;  // as a phone keeps it: encoded, and then in words
+    std::string certificate;     // as a phone keeps it: encoded, and then in words
+    std::atomic<int> delay = 0;  // seconds until it says anything
 
 private:
     void certify(const std::string& hostName) {
@@ -74,6 +76,7 @@ private:
         for (int client; (client = accept(m_socket, nullptr, nullptr)) >= 0; close(client)) {
             SSL* line = SSL_new(m_context);
             SSL_set_fd(line, client);
+            std::this_thread::sleep_for(std::chrono::seconds(delay));
             char request[4096];
             if (SSL_accept(line) == 1 && SSL_read(line, request, sizeof request) > 0)
                 SSL_write(line, answer.data(), answer.size());
@@ -117,5 +120,13 @@ TEST(Certificates, OnlyThoseOfTheNamedFolderAreTrustedOnEveryWayToTheWeb) {
     expectReached(known, true);
     expectReached(stranger, false);
     expectReached(misnamed, false);
+
+    // Longer than the downloader puts up with silence.
+    known.delay = 2;
+    bool hasCome = false;
+    engine::Downloader downloader(1, 1);
+    downloader.onSuccess = [&](const auto&...) { hasCome = true; };
+    downloader.start(known.url, folder.path() + "file", "");
+    EXPECT_TRUE(framesUntil([&] { return hasCome; }, 20)) << "a connection may take its time";
     engine::MainLoop::getInstance().close();
 }

@@ -122,6 +122,29 @@ TEST_F(Web, ManyFilesComeOverFewConnections) {
     EXPECT_EQ(files, count);
 }
 
+// It answers the others, as many web servers do, that it has no time.
+TEST_F(Web, AHostGetsAsManyConnectionsAsItAllows) {
+    constexpr int count = 200, allowed = 4;
+    std::atomic<int> running = 0;
+    server.answerBy("/", [&](const HttpServer::Request&) {
+        const bool isAllowed = ++running <= allowed;
+        if (isAllowed) std::this_thread::sleep_for(5ms);
+        --running;
+        return HttpServer::Answer{isAllowed ? 200 : 503, "text"};
+    });
+    Downloader downloader(32);
+    int arrived = 0;
+    downloader.onSuccess = [&](const auto&...) { ++arrived; };
+    for (int i = 0; i < count; ++i) {
+        const std::string name = std::to_string(i);
+        downloader.start(server.url("/" + name), folder.path() + name, name);
+    }
+    const double begin = engine::MainLoop::getInstance().getTime();
+    EXPECT_TRUE(framesUntil([&] { return arrived == count; }));
+    EXPECT_LT(engine::MainLoop::getInstance().getTime() - begin, 10);
+    EXPECT_LT(server.requests().size(), 3 * count);
+}
+
 TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
     server.answer("/refused", {403, "an error page"});
     server.answer("/broken", {500, "an error page"});
@@ -136,19 +159,20 @@ TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
     struct {
         std::string url, name;
         int code;
+        int asked = 0;  // 0: as often as time allows
     } cases[] = {
-        {server.url("/refused"), "refused", 403},
-        {server.url("/missing"), "missing", 404},
-        {server.url("/broken"), "broken", 500},
+        {server.url("/refused"), "refused", 403, 4},
+        {server.url("/missing"), "missing", 404, 4},
+        {server.url("/broken"), "broken", 500, 4},
         {server.url("/busy"), "busy", Downloader::lineLost},
-        {server.url("/login"), "login", Downloader::notExpected},
+        {server.url("/login"), "login", Downloader::notExpected, 2},
         {server.url("/cut"), "cut", 200},
         {server.url("/silent"), "silent", 0},
         {closedUrl(), "closed", 0},
         {server.url("/quick"), "a folder", Downloader::notKept},
         {server.url("/slow"), "slow", succeeds},
     };
-    Downloader downloader(10, 3);
+    Downloader downloader(32, 3);
     std::map<std::string, int> codes;
     downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
         codes[name] = succeeds;
@@ -165,7 +189,12 @@ TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
         downloader.start(each.url, folder.path() + each.name, each.name, {.check = isNoPage});
     }
     ASSERT_TRUE(framesUntil([&] { return codes.size() == std::size(cases); }, 60, 0.1f));
-    for (const auto& each : cases) EXPECT_EQ(codes[each.name], each.code) << each.name;
+    std::map<std::string, int> asked;
+    for (const auto& request : server.requests()) ++asked[request.path.substr(1)];
+    for (const auto& each : cases) {
+        EXPECT_EQ(codes[each.name], each.code) << each.name;
+        EXPECT_TRUE(each.asked == 0 || asked[each.name] == each.asked) << each.name << asked[each.name];
+    }
     EXPECT_EQ(Files::getInstance().readText(folder.path() + "cut"), "old");
     EXPECT_EQ(Files::getInstance().list(folder.path()).size(), std::size(cases));
 }
@@ -191,6 +220,54 @@ TEST_F(Web, ALargeFileComesInPieces) {
     EXPECT_LT(engine::MainLoop::getInstance().getTime() - begin, 20) << "each pause is the shortest";
     EXPECT_EQ(Files::getInstance().readText(folder.path() + "large"), body);
     EXPECT_THAT(Files::getInstance().list(folder.path()), testing::ElementsAre("large"));
+}
+
+// The download breaks off, the client ends, and the next start finds what has become of the file.
+TEST_F(Web, TheNextStartGoesOnWithWhatCame) {
+    const std::string body = std::string(20000, 'b'), former = std::string(20000, 'f');
+    constexpr int succeeds = 1;
+    const struct {
+        const char* name;
+        HttpServer::Answer later;
+        int code;
+        std::vector<std::string> ranges;  // that are asked for
+        bool stays = false;
+    } cases[] = {
+        {"the same", {.body = body}, succeeds, {"bytes=15000-"}},
+        {"a host that sends all of it again", {.body = body, .continues = false}, succeeds, {"bytes=15000-"}},
+        {"a shorter one", {.body = body.substr(0, 9000)}, Downloader::notExpected, {"bytes=15000-", "", ""}},
+        {"a wrong one", {.body = former}, Downloader::notExpected, {"bytes=15000-", ""}},
+        {"none", {.status = 404}, 404, std::vector<std::string>(4, "bytes=15000-"), true},
+    };
+    const Files& files = Files::getInstance();
+    const std::string path = folder.path() + "upd/file", part = folder.path() + "parts/of the file";
+    const Downloader::Terms terms{
+        .check = [&](const std::string& file) { return files.readText(file) == body; }, .part = part};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        files.remove(path);
+        server.answer("/", {.body = body, .breakAfter = 15000});
+        {
+            Downloader first(1, 5);
+            first.start(server.url(), path, "", terms);
+            ASSERT_TRUE(framesUntil([&] { return files.size(part) == 15000; }));
+        }
+        const size_t before = server.requests().size();
+        server.answer("/", each.later);
+        Downloader next(1, 5);
+        int code = 0;
+        next.onSuccess = [&](const auto&...) { code = succeeds; };
+        next.onError = [&](const std::string&, int why, const auto&...) { code = why; };
+        next.start(server.url(), path, "", terms);
+        ASSERT_TRUE(framesUntil([&] { return code != 0; }, 20, 0.1f));
+        EXPECT_EQ(code, each.code);
+        EXPECT_EQ(files.readText(path), code == succeeds ? body : "");
+        EXPECT_EQ(files.size(part), each.stays ? 15000 : -1);
+        std::vector<std::string> ranges;
+        for (auto& request : server.requests()) ranges.push_back(request.headers["range"]);
+        EXPECT_EQ(std::vector(ranges.begin() + before, ranges.end()), each.ranges);
+        files.remove(part);
+    }
 }
 
 // A lost line, then a busy host, then one that is gone for good.
@@ -276,7 +353,7 @@ TEST_F(Web, WaitingForAPlaceIsNoTrouble) {
     server.answerBy("/cut", [&](const HttpServer::Request&) {
         return HttpServer::Answer{.body = "text", .breakAfter = ++asked > 2 ? std::string::npos : 0};
     });
-    server.answer("/other", {.body = "text"});
+    server.answer("/other", {.body = "text", .delay = 200ms});
     Downloader downloader(1);
     std::set<std::string> arrived;
     downloader.onSuccess = [&](const std::string&, const std::string&, const std::string& name) {
@@ -287,9 +364,9 @@ TEST_F(Web, WaitingForAPlaceIsNoTrouble) {
     };
     for (const char* name : {"cut", "other"})
         downloader.start(server.url("/") + name, folder.path() + name, name);
-    ASSERT_TRUE(framesUntil([&] { return arrived.contains("other"); }));
+    ASSERT_TRUE(framesUntil([&] { return server.requests().size() == 2; }));
     engine::MainLoop::getInstance().frame(40);
-    EXPECT_TRUE(framesUntil([&] { return arrived.contains("cut"); }, 20, 0.01f));
+    EXPECT_TRUE(framesUntil([&] { return arrived.size() == 2; }, 20, 0.01f));
 }
 
 // Another process may use the same folder.

@@ -127,6 +127,8 @@ TEST_F(MapLoading, AMapThatDoesNotComeMayBeTriedAgainAndNeedsNoSounds) {
         EXPECT_TRUE(map->isBlock(ZVMapPoint(0, 0)));
     }
     serve("7.map", good);
+    map->doWork();
+    EXPECT_FALSE(map->isGroundComing()) << "other downloads don't wait for it a second time";
     EXPECT_EQ(load(), LoadState::ready);
     EXPECT_EQ(map->getSoundUnit({0, 0}), 0);
 }
@@ -250,6 +252,9 @@ TEST_F(MapLoading, TheGroundComesWhenItsHostIsBack) {
     load();
     map->setLocalPostion({0, 0});
     ASSERT_TRUE(framesUntil([&] { return shownPieces()[0]->hasGivenUp(); }, 60, 0.1f));
+    const int asked = requestsFor("0_0.jpg");
+    ASSERT_TRUE(framesUntil([&] { return requestsFor("0_0.jpg") > asked; }, 60, 0.1f));
+    EXPECT_FALSE(map->isGroundComing()) << "other downloads don't wait for it a second time";
     serve("0_0.jpg", red);
     EXPECT_TRUE(framesUntil([&] { return map->isAllDownLoad(); }, 60, 0.1f));
 }

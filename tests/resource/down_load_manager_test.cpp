@@ -3,6 +3,7 @@
 #include "engine/sprite.h"
 #include "resource/game.h"
 #include "support/atlases.h"
+#include "support/full_device.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -122,6 +123,23 @@ TEST_F(DownLoadManagerTest, WhatFailsHoldsUpNoOtherAndComesInTheEnd) {
 
     host.server.answerWithFiles("/rawImg/6011", host.host.path() + "rawImg/6011");
     EXPECT_TRUE(comes(broken.back()));
+}
+
+// Each time a creature comes into view, its atlas is asked for.
+TEST_F(DownLoadManagerTest, WhatFindsNoRoomIsFetchedAgainOnceThereIsSome) {
+    host.publish("60101", 'r', {"6010100001.png"});
+    host.server.answer("/rawImg/60101.png", {.body = std::string(100000, 'x')});
+    {
+        const FullDevice full(50000);
+        for (int i = 0; i < 3; ++i) {
+            auto seen = picture("6010100001");
+            ASSERT_TRUE(framesUntil([&] { return !manager.hasRequestForTarget(seen); }));
+        }
+        EXPECT_EQ(host.requestsFor("/rawImg/60101.png"), 1u);
+    }
+    host.server.answer("/rawImg/60101.png", {.body = png({"rr", "rr"})});
+    auto shown = picture("6010100001");
+    EXPECT_TRUE(framesUntil([&] { return shown->getTexture(); }));
 }
 
 // The page of somebody else's network came in place of a picture.
