@@ -65,6 +65,31 @@ std::string readCache() {
         xxtea_decrypt(text.substr(cacheSign.size()), base::deployment().agentCacheKey).value_or(""));
 }
 
+// The last answer and the updated copies of the files that lead to the servers. When the host still lists
+// those, the next update brings them again.
+void forgetFormerServers() {
+    const Files& files = Files::getInstance();
+    files.remove(cachePath());
+    for (const std::string name : {"deployment.ini", configName}) {
+        const std::string copy = base::updateFolder() + name;
+        if (!files.exists(copy)) continue;
+        base::noteFetched(name);
+        files.remove(copy);
+    }
+}
+
+// A new package with another "config.xml" than the last one's leads to its own servers. Where no digest was
+// kept yet, the file that counted so far stands for the last package's.
+void followNewPackage() {
+    const Files& files = Files::getInstance();
+    const std::string mark = files.getWritablePath() + "config.md5";
+    const std::string installed = base::fileDigest(files.getPackagedPath() + configName);
+    if (installed == files.readText(mark)) return;
+    if (files.exists(mark) || installed != base::fileDigest(files.fullPath(configName)))
+        forgetFormerServers();
+    files.write(mark, installed);
+}
+
 // Each promoter has its own package, in a folder of its name: "host/game.apk" becomes "host/7/game.apk".
 std::string packageAddress(std::string address, const std::string& promoter) {
     size_t name = address.rfind('/');
@@ -90,6 +115,7 @@ bool demandsUpgrade(const json::Value& config) {
 
 bool LogoScene::init() {
     if (!Scene::init()) return false;
+    followNewPackage();  // before anything reads "deployment.ini"
     for (const char* atlas : {"60001", "60004", "60029"}) {
         engine::FrameCache::getInstance().load(std::string("rawImg/") + atlas + ".plist");
     }
@@ -193,10 +219,10 @@ void LogoScene::getHttpResponse(const engine::HttpResponse& response) {
     } else {
         engine::log("Error buffer:%s", response.error.c_str());
     }
-    if (!m_addresses.empty()) return askNextAddress();
     if (Files::getInstance().exists(cacheName)) {
         if (const json::Document kept = parseJsonStr(readCache()); kept.IsObject()) return follow(kept);
     }
+    if (!m_addresses.empty()) return askNextAddress();
     if (!isEntered()) return;
     widgets::showLinkBox("错误", "无法获取服务器列表，请检查网络。", "重试",
                          {this, &LogoScene::requestAgentInfo});

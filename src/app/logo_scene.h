@@ -23,8 +23,8 @@ public:
     bool init() override;
 
     // The agent configuration: "config.xml" says where it is, unless this names another address for every
-    // start. An updated "config.xml" may be older than the installed one, whose address is asked next.
-    // Without an answer the last one counts.
+    // start. Without an answer the last one counts. Where there is none either, the installed "config.xml" is
+    // followed, which an updated one may hide.
     static void setAgentAddress(const std::string& address);
     void readConfigInfo();
     void requestAgentInfo();

@@ -87,7 +87,7 @@ private:
 
 }  // namespace
 
-// Only the updated config.xml and deployment.ini name the ports of this test's servers.
+// Only the given address and the updated deployment.ini name the ports of this test's servers.
 TEST_F(OnAPhone, ThePlayerGetsFromTheLogoIntoTheWorldAndSeesLetters) {
     program.write("ClientConfig.cfg", "[general]\nAllowAgreement_1=1\n");
     program.start();

@@ -26,21 +26,33 @@ protected:
     Start() {
         for (const auto& entry : std::filesystem::directory_iterator(sourceFolder() + "/sandbox/data"))
             std::filesystem::create_symlink(entry.path(), package.path() + entry.path().filename().string());
-        install("http://127.0.0.1:9/nobody");
         engine::Files::getInstance().setPackagedPath(package.path());
     }
-    // The sandbox's data with another "config.xml", which an updated one may hide.
+    static std::string config(const std::string& agentAddress) {
+        return "<config><url>" + agentAddress + "</url><promoter>7</promoter></config>";
+    }
+    // With the sandbox's data and another "config.xml".
     void install(const std::string& agentAddress) {
-        engine::Files::getInstance().write(package.path() + "config.xml",
-                                           "<config><url>" + agentAddress + "</url></config>");
+        engine::Files::getInstance().write(package.path() + "config.xml", config(agentAddress));
     }
     void start(bool agreed, const std::string& agentAddress) {
-        program.write("upd/config.xml",
-                      "<config><url>" + agentAddress + "</url><promoter>7</promoter></config>");
+        install(agentAddress);
         ClientCfg::getInstance().setInt("general", "AllowAgreement_1", agreed);
         program.start();
     }
     void start(bool agreed = true) { start(agreed, web.url("/agent")); }
+
+    // A company that answers at a path of its name, and to whom the next start leads.
+    void found(const std::string& company) {
+        web.answer("/" + company + "\n text {\"config\": {\"agentid\": \"" + company +
+                   "\", \"officialurl\": \"{web}/update/\"}, \"zone\": []}");
+    }
+    std::string companyAtNextStart() {
+        gameConfig::destroyInstance();
+        program.loop.replaceScene(LogoScene::createScene());
+        program.frame();
+        return comesTo<PlayVideo>() ? gameConfig::getInstance()->logger.agentid : "nobody";
+    }
 
     template <class Scene>
     bool comesTo() {
@@ -188,22 +200,60 @@ TEST_F(Start, WithoutTheWebTheLastServersCount) {
     EXPECT_TRUE(comesTo("SceneServerList"));
 }
 
-// An update had brought a "config.xml" whose host is gone by now.
-TEST_F(Start, ANewPackageLeadsToItsOwnServers) {
-    program.write("CliOServerList.json", R"({"config": {"agentid": "old"}, "zone": [{"name": "one"}]})");
-    web.answer("/page\n text <html>{\"error\": \"Log in to this network\"}</html>");
-    install(web.url("/agent"));
-    start(true, "http://127.0.0.1:9/agent");
-    for (const bool isFirst : {true, false}) {
-        ASSERT_TRUE(program.until([] { return gameConfig::getInstance()->getZoneItem("sandbox"); }));
-        EXPECT_FALSE(gameConfig::getInstance()->getZoneItem("old"));
-        EXPECT_EQ(gameConfig::getInstance()->getStrInfo(gameConfig::promoter), "7");
-        if (!isFirst) break;
-        gameConfig::destroyInstance();
-        program.write("upd/config.xml",
-                      "<config><url>" + web.url("/page") + "</url><promoter>7</promoter></config>");
-        program.loop.replaceScene(LogoScene::createScene());
+// The company has moved since the package was made, and an update has told its players.
+TEST_F(Start, ABusyCompanyLosesNobodyToItsFormerHost) {
+    found("former");
+    found("present");
+    start(true, web.url("/former"));
+    ASSERT_TRUE(comesTo<PlayVideo>());
+    program.write("upd/config.xml", config(web.url("/present")));
+    EXPECT_EQ(companyAtNextStart(), "present");
+    for (const std::string trouble :
+         {"status 500", "text <html>{\"error\": \"Log in to this network\"}</html>"}) {
+        web.answer("/present\n " + trouble);
+        EXPECT_EQ(companyAtNextStart(), "present") << trouble;
     }
+    engine::Files::getInstance().remove(program.writableFolder() + "CliOServerList.json");
+    EXPECT_EQ(companyAtNextStart(), "former");
+}
+
+// What the former company has sent gives way, and comes again only when the new one lists it.
+TEST_F(Start, ANewPackageLeadsToItsOwnServers) {
+    const std::string updated = config(web.url("/former"));
+    const std::string list =
+        R"({"files": [{"file": "config.xml", "md5": ")" + c_md5_creator().make(updated.c_str()) + "\"}]}";
+    const auto updateByFormer = [&] {
+        program.write("upd/config.xml", updated);
+        program.write("upd/deployment.ini", "agentReplyKey = former\n");
+        program.write("upd/flist.txt", list);
+        program.write("CliOServerList.json", R"({"config": {"agentid": "former"}, "zone": []})");
+    };
+    found("former");
+    found("third");
+    web.answer("/update/flist.txt\n text " + list + "\n/update/config.xml\n text " + updated);
+    engine::Files::getInstance().write(package.path() + "deployment.ini", "agentReplyKey = second\n");
+    std::ofstream(host.path() + "agent")
+        << "rexo_xxtea_sign" << xxtea_encrypt(R"({"config": {"agentid": "second"}, "zone": []})", "second");
+    sandbox::Web second(host.path(), "/agent\n file agent");
+
+    updateByFormer();
+    start(true, second.url("/agent"));
+    ASSERT_TRUE(comesTo<PlayVideo>());
+    EXPECT_EQ(gameConfig::getInstance()->logger.agentid, "second");
+
+    updateByFormer();
+    install(web.url("/third"));
+    web.answer("/third\n status 503");
+    gameConfig::destroyInstance();
+    program.loop.replaceScene(LogoScene::createScene());
+    ASSERT_TRUE(comesTo("无法获取服务器列表"));
+    found("third");
+    program.tap("重试");
+    ASSERT_TRUE(comesTo<PlayVideo>());
+    EXPECT_EQ(gameConfig::getInstance()->logger.agentid, "third");
+    program.tap("");
+    ASSERT_TRUE(comesTo("SceneServerList"));
+    EXPECT_EQ(engine::Files::getInstance().readText("config.xml"), updated);
 }
 
 // The page of somebody else's network in its place.

@@ -1,5 +1,6 @@
 #include "support/whole_game.h"
 
+#include "app/logo_scene.h"
 #include "base/file_tools.h"
 #include "base/settings.h"
 #include "base/text.h"
@@ -24,8 +25,9 @@ WholeGame::WholeGame() : servers(sourceFolder() + "/sandbox/data"), web(sourceFo
     std::string agent = withPort("web/agent.json", "7100", std::to_string(servers.port()));
     std::erase(agent, '\n');
     web.answer("/agent\n text " + agent);
-    for (const std::string file : {"config.xml", "deployment.ini"})
-        program.write("upd/" + file, withPort("data/" + file, "http://127.0.0.1:7180", web.url("")));
+    LogoScene::setAgentAddress(web.url("/agent"));
+    program.write("upd/deployment.ini",
+                  withPort("data/deployment.ini", "http://127.0.0.1:7180", web.url("")));
     program.eachFrame = [this](float seconds) { servers.step(seconds); };
 }
 
