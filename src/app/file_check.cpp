@@ -29,9 +29,10 @@ static bool hasChecksum(const std::string& path, uint32_t expected) {
     return checksum == expected;
 }
 
-// A name with a line feed couldn't be noted.
-static bool isUnpacked(const std::string& name, const std::string& archive) {
-    return name != listName && name != archive && name.find('\n') == std::string::npos;
+// An archive in another one would be taken for the one that is listed. A name with a line feed couldn't be
+// noted.
+static bool isUnpacked(const std::string& name) {
+    return name != listName && !update::isArchive(name) && name.find('\n') == std::string::npos;
 }
 
 // Holds the digest of the installed list that the device was last held against.
@@ -228,7 +229,7 @@ ZipTool::Outcome FileCheck::unpack(const std::string& archive) {
     }
     const ZipTool::Outcome outcome = ZipTool::unpack(place, [&](const std::string& entry) {
         const std::string name = ArchiveRecords::pathOf(archive, entry);
-        if (!isUnpacked(name, archive)) return false;
+        if (!isUnpacked(name)) return false;
         const bool isTaken =
             isEverybodys(file) ? files.exists(base::updateFolder() + name) : isAnyThere(name);
         return !isTaken || m_records.ownerOf(name, listed) == archive;
@@ -251,7 +252,7 @@ ArchiveRecords::Record FileCheck::recordOf(const std::string& archive) const {
     ArchiveRecords::Record record{.md5 = file.md5};
     for (const auto& [entry, content] : ZipTool::list(placeOf(file))) {
         const std::string name = ArchiveRecords::pathOf(archive, entry);
-        if (!isUnpacked(name, archive)) continue;
+        if (!isUnpacked(name)) continue;
         record.hasReplaced = record.hasReplaced || isAnyThere(name);
         record.files[name] = {content.size, content.checksum, singleBeside(file, name)};
     }
