@@ -291,11 +291,12 @@ bool FileCheck::save() {
     files.flushAll({folders.begin(), folders.end()});
 
     // Nothing vouches for what a copy still hides, as the game may be ended at any moment.
-    const UpdateList list = this->list();
-    UpdateList seen = list;
+    UpdateList list = this->list(), seen = list;
     for (const std::string& name : m_outdated) seen.erase(name);
     if (!m_outdated.empty() && !store(seen)) return false;
-    for (const std::string& name : std::exchange(m_outdated, {})) files.remove(m_folder + name);
+    for (const std::string& name : std::exchange(m_outdated, {})) {
+        if (!files.remove(m_folder + name)) list.erase(name);
+    }
     if (!store(list)) return false;
     if (!m_newPackage.empty()) files.write(packageMark(), std::exchange(m_newPackage, ""));
     const std::string notes = base::notesPath(m_folder);
