@@ -299,6 +299,9 @@ void UpdateManager::fetch() {
             m_round.queue.push_back(name);
         }
     }
+    // The player may have made room for all, and for what is in the archives.
+    const auto needed = static_cast<int64_t>(3 * m_round.totalSize);
+    m_isTight = m_isTight && !Files::getInstance().hasRoom(m_updPath, needed);
     // With little room the archives come last, and the smallest of them first.
     const auto roomOf = [&](const std::string& name) {
         return update::isArchive(name) ? 1 + int64_t(files.listed.at(name).size) : 0;
