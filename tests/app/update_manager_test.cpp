@@ -665,8 +665,8 @@ TEST_F(UpdateTest, AServerMayHaveAnEmptyList) {
     }
 }
 
-// Damaged files are removed, and required tables that can't be read are fetched again: from wherever they
-// came.
+// Damaged files are removed, and required tables that can't be read, or are gone, are fetched again: from
+// wherever they came.
 TEST_F(UpdateTest, WhatLeavesTheDeviceComesAgain) {
     const engine::Files& files = engine::Files::getInstance();
     install({{"atlas", "old"}, {"map", "old"}});
@@ -683,10 +683,13 @@ TEST_F(UpdateTest, WhatLeavesTheDeviceComesAgain) {
 
     publish("servers/east/xml/MapBaseXML.xml", "<root/>");
     EXPECT_EQ(run("east", false), US_SUCCEED);
-    files.write(device.path() + "east/xml/MapBaseXML.xml", "damaged");
-    EXPECT_FALSE(TextLoader::LoadAllTable());
-    EXPECT_EQ(run("east", false), US_SUCCEED);
-    EXPECT_EQ(files.readText("xml/MapBaseXML.xml"), "<root/>");
+    for (const bool isGone : {false, true}) {
+        const std::string table = device.path() + "east/xml/MapBaseXML.xml";
+        isGone ? files.remove(table) : files.write(table, "damaged");
+        EXPECT_FALSE(TextLoader::LoadAllTable());
+        EXPECT_EQ(run("east", false), US_SUCCEED);
+        EXPECT_EQ(files.readText("xml/MapBaseXML.xml"), "<root/>");
+    }
 }
 
 // A server's own files, archives among them, come into a folder that is looked through first.
