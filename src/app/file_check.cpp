@@ -249,7 +249,8 @@ ZipTool::Outcome FileCheck::unpack(const std::string& archive) {
             isEverybodys(file) ? files.exists(base::updateFolder() + name) : isAnyThere(name);
         return !isTaken || m_records.ownerOf(name, listed) == archive;
     });
-    if (!files.exists(place)) return ZipTool::Outcome::unpacked;  // nothing of it is left to do
+    // When it is gone, the next look tells what is missing.
+    if (!files.exists(place)) return ZipTool::Outcome::unpacked;
     if (outcome == ZipTool::Outcome::notKept) return outcome;
     if (outcome == ZipTool::Outcome::broken) {
         // With the right digest it would be as broken when it came again.
