@@ -3,15 +3,23 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <random>
 #include <utility>
 
 #include "engine/main_loop.h"
 
 namespace engine {
 
-static constexpr double longestSilence = 30, firstPause = 0.5, longestPause = 8;  // seconds
+static constexpr double longestSilence = 30, longestPause = 8;  // seconds
+// A host that turns some away may have time for them soon.
+static constexpr double firstPause = 0.5, firstPauseOutside = 0.1;
 static constexpr int mostRefusals = 4;
 static constexpr int shortestRest = 50, longestRest = 1000;  // milliseconds
+
+static double vary(double pause) {
+    static thread_local std::minstd_rand chance{std::random_device()()};
+    return std::uniform_real_distribution(pause / 2, pause)(chance);
+}
 
 void Line::came() {
     if (m_silence == never) return;
@@ -36,9 +44,10 @@ double Line::getTime() const {
 }
 
 int Rest::next() {
-    const double now = MainLoop::getInstance().getTime();
-    const bool standsStill = std::exchange(m_lastLook, now) == now;
-    return m_step = standsStill ? std::clamp(2 * m_step, shortestRest, longestRest) : shortestRest;
+    const double time = MainLoop::getInstance().getTime();
+    if (std::exchange(m_time, time) != time) m_seen = Clock::now();
+    const auto still = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - m_seen);
+    return static_cast<int>(std::clamp<int64_t>(still.count(), shortestRest, longestRest));
 }
 
 // Whether the same request may be answered in a moment.
@@ -46,6 +55,10 @@ static bool isPassing(int code, long status) {
     if (status >= 400) return status >= 500 || status == 429;
     return code != CURLE_OK && code != CURLE_WRITE_ERROR && code != CURLE_URL_MALFORMAT &&
            code != CURLE_UNSUPPORTED_PROTOCOL;
+}
+
+bool isTurnedAway(int code, long status) {
+    return isBusy(status) || (status == 0 && code != CURLE_OPERATION_TIMEDOUT);
 }
 
 // Waiting for a place or a connection isn't its trouble.
@@ -73,14 +86,19 @@ std::optional<double> Retries::next(int code, long status, Line& line) {
     if (!mayPass) return 0;
     if (line.isLost() || line.getTime() - m_since >= longestSilence) return std::nullopt;
     // Where others have found the line silent, a file doesn't begin with the shortest pause.
-    const double least = m_pauses == 0 ? std::min(line.getSilence(), longestPause) : 0;
-    const double pause = std::max(nextPause(), least);
+    const double least = std::min(line.getSilence(), 1.);
+    const double pause =
+        vary(std::max(least, grow(isTurnedAway(code, status) ? firstPauseOutside : firstPause)));
     m_due = line.getTime() + pause;
     return pause;
 }
 
 double Retries::nextPause() {
-    return std::min(firstPause * (1 << std::min(m_pauses++, 10)), longestPause);
+    return vary(grow(firstPause));
+}
+
+double Retries::grow(double pause) {
+    return std::min(pause * (1 << std::min(m_pauses++, 10)), longestPause);
 }
 
 }  // namespace engine
