@@ -233,7 +233,7 @@ ZipTool::Outcome FileCheck::unpack(const std::string& archive) {
             isEverybodys(file) ? files.exists(base::updateFolder() + name) : isAnyThere(name);
         return !isTaken || m_records.ownerOf(name, listed) == archive;
     });
-    if (!files.exists(place)) return ZipTool::Outcome::unpacked;  // by another client on this device
+    if (!files.exists(place)) return ZipTool::Outcome::unpacked;  // nothing of it is left to do
     if (outcome == ZipTool::Outcome::notKept) return outcome;
     if (outcome == ZipTool::Outcome::broken) {
         // With the right digest it would be as broken when it came again.

@@ -2,8 +2,10 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
 #include <limits>
 
@@ -46,15 +48,6 @@ std::string versionOf(const downLoadItemInfo& file) {
     return file.path + ' ' + file.md5;
 }
 
-// Two clients on one device would write into the same parts, so only the first one keeps them.
-bool mayKeepParts() {
-    static const bool isFirst = [] {
-        const int folder = open(base::updateFolder().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-        return folder >= 0 && flock(folder, LOCK_EX | LOCK_NB) == 0;  // until the process ends
-    }();
-    return isFirst;
-}
-
 // The chosen server's own files are found before all others. Those of one chosen earlier, and what was read
 // from them, are forgotten.
 void searchServerFolder(const std::string& folder) {
@@ -91,6 +84,7 @@ UpdateManager::UpdateManager() : m_updPath(base::updateFolder()) {
 
 UpdateManager::~UpdateManager() {
     engine::MainLoop::getInstance().getTimers().stopAll(this);
+    endTurn();
 }
 
 void UpdateManager::openDownloader(int most) {
@@ -182,11 +176,30 @@ void UpdateManager::downloadVersion() {
         fail(m_oemDir);
         return;
     }
+    if (!takeTurn()) {
+        engine::MainLoop::getInstance().getTimers().start(
+            this, "turn", [this](float) { downloadVersion(); }, secondsUntilAskedAgain, 1);
+        return;
+    }
     const loggerCofig& addresses = gameConfig::getInstance()->logger;
     std::string folder =
         m_oemDir.empty() ? firstOf(addresses.officialurl) : firstOf(addresses.oemurl) + m_oemDir + "/";
     m_remoteListPath = m_temporaryPath + listName;
     m_downloader->start(folder + listName, m_remoteListPath, listName, termsOfList());
+}
+
+// Of several clients on one device only one updates it at a time. Each would take for its own what another
+// one has replaced.
+bool UpdateManager::takeTurn() {
+    if (m_turn >= 0) return true;
+    m_turn = open(m_updPath.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (m_turn < 0 || flock(m_turn, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
+    endTurn();
+    return false;
+}
+
+void UpdateManager::endTurn() {
+    if (m_turn >= 0) close(std::exchange(m_turn, -1));
 }
 
 // An error page or an empty answer must not pass for a list that names nothing new. A server may have nothing
@@ -486,19 +499,19 @@ void UpdateManager::succeed() {
     removeParts(findLate());
     files.remove(m_remoteListPath);
     engine::FrameCache::getInstance().refresh();
+    endTurn();
     enter(US_SUCCEED);
 }
 
 // What came of a file before its download ended. Empty when nothing may stay.
 std::string UpdateManager::partOf(const downLoadItemInfo& file) const {
-    if (!m_round.files->expected(file).hasDigest() || !mayKeepParts()) return "";
+    if (!m_round.files->expected(file).hasDigest()) return "";
     const std::string version = versionOf(file);
     return m_temporaryPath + "parts/" + c_md5_creator().make(version.data(), version.size());
 }
 
 // All but those of the given files. False when there were none.
 bool UpdateManager::removeParts(const std::vector<downLoadItemInfo>& kept) const {
-    if (!mayKeepParts()) return false;
     bool isRemoved = false;
     const std::string folder = m_temporaryPath + "parts/";
     std::set<std::string> parts;

@@ -113,6 +113,8 @@ private:
     void enter(UpdateState state);
     void fail(const std::string& tip);
 
+    bool takeTurn();
+    void endTurn();
     engine::Downloader::Terms termsOfList() const;
     void look(void (UpdateManager::*next)());
     void fetch();
@@ -148,6 +150,7 @@ private:
     std::string m_updPath, m_storagePath, m_temporaryPath;  // folders
     std::string m_remoteListPath;
     int m_listSizeAtStart = 0, m_listSize = 0;
+    int m_turn = -1;  // a locked folder
 
     std::unique_ptr<engine::Downloader> m_downloader;
     Round m_round;

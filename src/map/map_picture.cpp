@@ -148,7 +148,10 @@ void MapPicture::download() {
         return;
     }
     m_downloader = std::make_unique<engine::Downloader>(1);
-    m_downloader->onSuccess = [this](const auto&...) { downloadEnded(); };
+    m_downloader->onSuccess = [this](const auto&...) {
+        base::noteFetched(m_file);
+        downloadEnded();
+    };
     m_downloader->onError = [this](const std::string& url, int code, const auto&...) {
         engine::log("download error[%s][%s]", url.c_str(), m_file.c_str());
         if (FileRequests::mayComeLater(code)) tryLater();

@@ -105,6 +105,7 @@ void ZVTMXTiledMapFast::fetch(MapData::File file) {
     if (!isLoadOK() && files.fullPath(name) != path) base::removeDamagedFile(name);
     base::noteFetched(name);
     if (!files.rename(arrived, path)) files.remove(arrived);
+    base::noteFetched(name);
 }
 
 // Flawed files are played as they are, and fetched again for the next start.

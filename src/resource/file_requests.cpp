@@ -16,7 +16,11 @@ FileRequests::FileRequests(int most, int mostTransfers) : m_most(most), m_mostTr
 void FileRequests::openDownloader() {
     m_downloader = std::make_unique<engine::Downloader>(m_mostTransfers);
     m_downloader->onProgress = {this, &FileRequests::onProgress};
-    m_downloader->onSuccess = {this, &FileRequests::onSuccess};
+    m_downloader->onSuccess = [this](const std::string& url, const std::string& path,
+                                     const std::string& name) {
+        base::noteFetched(name);
+        onSuccess(url, path, name);
+    };
     m_downloader->onError = {this, &FileRequests::onError};
 }
 

@@ -50,7 +50,8 @@ public:
     // The first address of the game's files, followed by the name.
     static std::string getCorrectUrl(const std::string& name);
     static std::string getSavePath(const std::string& name);
-    // A file that has come whole is noted before it takes its place.
+    // A file that has come whole is noted before it takes its place, as the game may end then. It is noted
+    // once more when it lies there: another client's update may have looked in between.
     static engine::Downloader::Terms termsOf(const std::string& name);
 
 protected:

@@ -64,6 +64,7 @@ bool CMiniMapAsyn::doThreadDownLoad() {
         m_state = failed;
         return false;
     }
+    base::noteFetched(m_file);
     ZQAnimationCache::getInstance().addThreadInstance("_CMiniMapAsyn_work_" + m_mapName, this);
     return true;
 }

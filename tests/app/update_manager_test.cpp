@@ -410,6 +410,17 @@ TEST_F(UpdateOfASmallDisk, BringsTheFilesOneByOneWhenThereIsLittleRoom) {
     EXPECT_EQ(tips, "");
 }
 
+TEST_F(UpdateTest, OfTwoClientsOneUpdatesAtATime) {
+    publish("update/a", "one");
+    web.answer("/update/a\n wait 0.2");
+    start();
+    const engine::Ref<UpdateManager> first = manager;
+    start();
+    EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.1f));
+    EXPECT_EQ(first->getState(), US_SUCCEED);
+    EXPECT_THAT(web.requests(), ElementsAre("/update/flist.txt", "/update/a", "/update/flist.txt"));
+}
+
 // Of all files only the small ones can be kept, then also the archive, but not what is in it.
 TEST_F(UpdateTest, WaitsForRoomOnAFullDevice) {
     publish("update/small", "s");
