@@ -11,15 +11,8 @@
 namespace engine {
 
 static constexpr double longestSilence = 30, longestPause = 8;  // seconds
-// A host that turns some away may have time for them soon.
-static constexpr double firstPause = 0.5, firstPauseOutside = 0.1;
 static constexpr int mostRefusals = 4;
 static constexpr int shortestRest = 50, longestRest = 1000;  // milliseconds
-
-static double vary(double pause) {
-    static thread_local std::minstd_rand chance{std::random_device()()};
-    return std::uniform_real_distribution(pause / 2, pause)(chance);
-}
 
 void Line::came() {
     if (m_silence == never) return;
@@ -85,20 +78,17 @@ std::optional<double> Retries::next(int code, long status, Line& line) {
     if (isRefusal && ++m_refusals == mostRefusals) return std::nullopt;
     if (!mayPass) return 0;
     if (line.isLost() || line.getTime() - m_since >= longestSilence) return std::nullopt;
-    // Where others have found the line silent, a file doesn't begin with the shortest pause.
-    const double least = std::min(line.getSilence(), 1.);
-    const double pause =
-        vary(std::max(least, grow(isTurnedAway(code, status) ? firstPauseOutside : firstPause)));
+    // A host that serves others has time soon; where all have found it silent, no file hurries.
+    const double first = isTurnedAway(code, status) ? 0.1 : firstPause;
+    const double pause = nextPause(first, std::min(line.getSilence(), 1.));
     m_due = line.getTime() + pause;
     return pause;
 }
 
-double Retries::nextPause() {
-    return vary(grow(firstPause));
-}
-
-double Retries::grow(double pause) {
-    return std::min(pause * (1 << std::min(m_pauses++, 10)), longestPause);
+double Retries::nextPause(double first, double least) {
+    static thread_local std::minstd_rand chance{std::random_device()()};
+    const double most = std::clamp(first * (1 << std::min(m_pauses++, 10)), least, longestPause);
+    return std::uniform_real_distribution(most / 2, most)(chance);
 }
 
 }  // namespace engine

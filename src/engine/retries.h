@@ -25,8 +25,7 @@ constexpr bool isBusy(long status) {
     return status == 429 || status == 503;
 }
 
-// By a host that is busy or refuses the connection; with the web library's code and the answer's status, or
-// 0.
+// The host is busy, or refuses the connection: by the web library's code and the answer's status, or 0.
 bool isTurnedAway(int code, long status);
 
 // What downloads that go together have in common.
@@ -67,12 +66,10 @@ public:
     // seconds later the next one starts. Nothing when the file is given up.
     std::optional<double> next(int code, long status, Line& line);
     // The pause alone, for a download that is never given up.
-    double nextPause();
+    double nextPause(double first = firstPause, double least = 0);
 
 private:
-    double grow(double pause);  // from this one on, with each that there was
-
-    static constexpr double never = std::numeric_limits<double>::infinity();
+    static constexpr double never = std::numeric_limits<double>::infinity(), firstPause = 0.5;
 
     // By the line's time: since when nothing came of the file, and when its next attempt is due.
     double m_since = never, m_due = never;
