@@ -33,8 +33,7 @@ struct TransferQueue::State {
     std::atomic<bool> dropped{false};
     std::atomic<size_t> pausing{0};  // before their next attempt
     // Known to the thread of the transfers alone.
-    size_t atOnce;          // as many as the host bears, up to `most`
-    double restsUntil = 0;  // where that is none, by the frames' time
+    size_t atOnce;  // as many as the host bears, up to `most`; none: until a pause is over
     size_t running = 0;
     Line line;
     std::deque<std::shared_ptr<Transfer>> waiting;
@@ -182,6 +181,7 @@ std::vector<std::shared_ptr<Transfer>> TransferThread::takeIdle(Queue& queue) {
         pausing = m_pausing.erase(pausing);
     }
     queue.pausing = 0;
+    queue.atOnce = queue.most;
     for (auto* waiting : {&queue.repeated, &queue.waiting}) {
         idle.insert(idle.end(), waiting->begin(), waiting->end());
         waiting->clear();
@@ -191,7 +191,6 @@ std::vector<std::shared_ptr<Transfer>> TransferThread::takeIdle(Queue& queue) {
 
 // Those that never started go before those that failed.
 void TransferThread::startWaiting(Queue& queue) {
-    if (queue.atOnce == 0 && MainLoop::getInstance().getTime() >= queue.restsUntil) queue.atOnce = 1;
     while (queue.running < queue.atOnce && queue.pausing < mostPausing) {
         auto& first = queue.waiting.empty() ? queue.repeated : queue.waiting;
         if (first.empty()) break;
@@ -211,6 +210,7 @@ void TransferThread::endDuePauses() {
         std::shared_ptr<Transfer> transfer = std::move(m_pausing.extract(m_pausing.begin()).mapped());
         const std::shared_ptr<Queue> queue = transfer->m_queue;
         --queue->pausing;
+        queue->atOnce = std::max<size_t>(queue->atOnce, 1);
         queue->repeated.push_back(std::move(transfer));
     }
 }
@@ -350,12 +350,8 @@ bool TransferThread::repeat(const std::shared_ptr<Transfer>& transfer, CURLcode 
         queue.waiting.push_front(transfer);
         return true;
     }
-    const double now = MainLoop::getInstance().getTime();
-    if (isTurnedAway(code, status)) {
-        if (queue.atOnce > 0) --queue.atOnce;
-        queue.restsUntil = now + *pause;
-    }
-    m_pausing.emplace(now + *pause, transfer);
+    if (isTurnedAway(code, status) && queue.atOnce > 0) --queue.atOnce;
+    m_pausing.emplace(MainLoop::getInstance().getTime() + *pause, transfer);
     ++queue.pausing;
     return true;
 }

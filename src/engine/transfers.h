@@ -19,9 +19,9 @@ struct TransferResult {
 };
 
 // Transfers of which only so many run at a time; the others wait in their order. One that pauses before its
-// next attempt leaves its place to them. Each that a host turns away means one fewer at a time, and when none
-// is left, a short rest; each that comes means one more again. So a host is asked as it allows, whether that
-// is a few at a time or a few in a second.
+// next attempt leaves its place to them. Each that a host turns away means one fewer at a time, down to none
+// until a pause is over; each that comes means one more again. So a host is asked as it allows, be it a few
+// at a time or a few in a second.
 class TransferQueue {
 public:
     explicit TransferQueue(size_t most);
