@@ -90,6 +90,7 @@ void FileCheck::look() {
         if (!isOwnArchive(file) && (!m_newPackage.empty() || !isKnown(file))) names.insert(name);
     }
     for (const std::string& name : names) lookAt(name);
+    if (!m_newPackage.empty()) lookForOldCopies("");
     for (const std::string& archive : packed) missing.erase(archive);
     m_known = list();
 }
@@ -140,6 +141,20 @@ void FileCheck::lookAt(const std::string& name) {
             missing.insert(archive);
     } else if (single != listed.end() && !isOwnArchive(single->second) && !isHere(single->second)) {
         missing.insert(name);
+    }
+}
+
+// What nobody lists any longer would hide the files of a new package for good.
+void FileCheck::lookForOldCopies(const std::string& folder) {
+    const Files& files = Files::getInstance();
+    for (const std::string& entry : files.list(m_folder + folder)) {
+        const std::string name = folder + entry;
+        if (entry.ends_with('/')) {
+            lookForOldCopies(name);
+        } else if (name != listName && !listed.contains(name) && m_records.ownerOf(name, listed).empty() &&
+                   files.exists(files.getPackagedPath() + name)) {
+            m_outdated.insert(name);
+        }
     }
 }
 
@@ -276,7 +291,7 @@ UpdateList FileCheck::list() const {
     for (const std::string& name : missing) list.erase(name);
     for (const std::string& name : packed) list.erase(name);
     for (const auto& [name, file] : m_known) {
-        const bool isLeft = !listed.contains(name) && !isOwnArchive(file);
+        const bool isLeft = !listed.contains(name) && !isOwnArchive(file) && !m_outdated.contains(name);
         if (isLeft && m_records.ownerOf(name, listed).empty()) list[name] = file;
     }
     return list;

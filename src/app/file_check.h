@@ -56,6 +56,7 @@ private:
     void lookAtArchives(std::set<std::string>& names);
     void lookForPacked(const downLoadItemInfo& archive);
     void lookAt(const std::string& name);
+    void lookForOldCopies(const std::string& folder);
     bool isHere(const downLoadItemInfo& file);
     bool isInstalled(const downLoadItemInfo& file) const;
     bool isThere(const std::string& name, const ArchiveRecords::File& file) const;

@@ -334,6 +334,8 @@ Downloader::Terms UpdateManager::termsOf(const downLoadItemInfo& file) const {
     }};
     if (file.size > 0) terms.mostBytes = 4 * int64_t(file.size) + (64 << 20);
     terms.part = partOf(file);
+    // One file that the host can't give would else cost each player minutes at each start.
+    terms.isPatient = m_vainRounds == 0 || !m_late.contains(versionOf(file));
     return terms;
 }
 

@@ -95,8 +95,8 @@ public:
         if (m_reason != 0 || result.status == nothingFollows) m_isUseful = false;
         if (!m_isUseful) Files::getInstance().remove(m_temporary);
         // A wrong file may have been put together from two versions. One that found no room would find none.
-        isRepeated =
-            m_reason == 0 || (m_reason == Downloader::notExpected && !std::exchange(m_wasWrong, true));
+        isRepeated = m_reason == 0 ? m_terms.isPatient
+                                   : m_reason == Downloader::notExpected && !std::exchange(m_wasWrong, true);
     }
 
     void report(const TransferResult& result) override {

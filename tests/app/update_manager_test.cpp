@@ -193,7 +193,8 @@ TEST_F(UpdateTest, ANewPackageIsntHiddenByOlderCopies) {
         EXPECT_EQ(run(), US_SUCCEED);
         EXPECT_THAT(fetched(), IsEmpty());
         EXPECT_EQ(onDevice("upd/flist.txt"), "");
-        for (const char* name : {"map", "unlisted"}) files.write(device.path() + "upd/" + name, "1");
+        for (const char* name : {"map", "unlisted", "no longer listed"})
+            files.write(device.path() + "upd/" + name, "1");
         if (hadUpdates) {
             publish("update/table", "2");
             publishList("/update/", R"({"file": "table", "md5": ")" + md5("2") + "\"}");
@@ -203,10 +204,12 @@ TEST_F(UpdateTest, ANewPackageIsntHiddenByOlderCopies) {
         }
 
         install({{"atlas", "3"}, {"table", "3"}}, {{"map", "3"}, {"sound", "3"}});
+        files.write(packaged.path() + "no longer listed", "3");
         publish("update/map", "3");
         EXPECT_EQ(run(), US_SUCCEED);
         EXPECT_THAT(fetched(), ElementsAre("/update/map"));
-        for (const char* name : {"atlas", "table", "map"}) EXPECT_EQ(files.readText(name), "3") << name;
+        for (const char* name : {"atlas", "table", "map", "no longer listed"})
+            EXPECT_EQ(files.readText(name), "3") << name;
         EXPECT_EQ(files.readText("unlisted"), "1");
 
         // From now on the lists are enough, until the next package. That one lacks a file.
@@ -328,11 +331,9 @@ TEST_F(UpdateTest, AFewBrokenFilesKeepNobodyOut) {
         const char* answer;
         bool isListChanging;  // each time, with one of its files
         ptrdiff_t asked, lists;
-    } troubles[] = {{"status 404", false, 4, 1},
-                    {"text another", false, 2, 2},
-                    {"text another", true, 2, 3},
-                    {"status 503", false, 0, 3},
-                    {"cut 0", true, 0, 3}};
+    } troubles[] = {{"status 404", false, 4, 1},  {"text another", false, 2, 2},
+                    {"text another", true, 2, 3}, {"status 500", false, 4 + 1 + 1, 3},
+                    {"status 503", false, 0, 3},  {"cut 0", true, 0, 3}};
     publish("update/log", "one");
     publish("update/broken", "broken");
     for (const auto& [answer, isListChanging, asked, lists] : troubles) {
