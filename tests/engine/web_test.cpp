@@ -257,11 +257,12 @@ TEST_F(Web, TheNextStartGoesOnWithWhatCame) {
         HttpServer::Answer later;
         int code;
         std::vector<std::string> ranges;  // that are asked for
-        bool stays = false;
+        bool stays = false, hadAll = false;
     } cases[] = {
         {"the same", {.body = body}, succeeds, {"bytes=15000-"}},
+        {"the same, of which all had come", {.body = body}, succeeds, {"bytes=20000-"}, false, true},
         {"a host that sends all of it again", {.body = body, .continues = false}, succeeds, {"bytes=15000-"}},
-        {"a shorter one", {.body = body.substr(0, 9000)}, Downloader::notExpected, {"bytes=15000-", "", ""}},
+        {"a shorter one", {.body = body.substr(0, 9000)}, Downloader::notExpected, {"bytes=15000-", ""}},
         {"a wrong one", {.body = former}, Downloader::notExpected, {"bytes=15000-", ""}},
         {"none", {.status = 404}, 404, std::vector<std::string>(4, "bytes=15000-"), true},
     };
@@ -278,6 +279,7 @@ TEST_F(Web, TheNextStartGoesOnWithWhatCame) {
             first.start(server.url(), path, "", terms);
             ASSERT_TRUE(framesUntil([&] { return files.size(part) == 15000; }));
         }
+        if (each.hadAll) files.write(part, body);
         const size_t before = server.requests().size();
         server.answer("/", each.later);
         Downloader next(1, 5);
