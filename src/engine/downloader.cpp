@@ -73,8 +73,11 @@ public:
     void end(TransferResult& result) override {
         constexpr int nothingFollows = 416;
         const bool written = m_file && std::fclose(std::exchange(m_file, nullptr)) == 0;
+        // The client may have been ended when all had come.
+        const bool isAllHere = result.status == nothingFollows && isKept();
+        if (isAllHere) result.success = true;
         if (result.success) {
-            const bool isWhole = resumeFrom == 0 || m_received > resumeFrom;
+            const bool isWhole = isAllHere || resumeFrom == 0 || m_received > resumeFrom;
             if (!written) {
                 fail(Downloader::notKept);
             } else if (!isWhole || (m_terms.check && !m_terms.check(m_temporary))) {

@@ -3,13 +3,14 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <random>
 #include <utility>
 
 #include "engine/main_loop.h"
 
 namespace engine {
 
-static constexpr double longestSilence = 30, firstPause = 0.5, longestPause = 8;  // seconds
+static constexpr double longestSilence = 30, longestPause = 8;  // seconds
 static constexpr int mostRefusals = 4;
 static constexpr int shortestRest = 50, longestRest = 1000;  // milliseconds
 
@@ -36,9 +37,10 @@ double Line::getTime() const {
 }
 
 int Rest::next() {
-    const double now = MainLoop::getInstance().getTime();
-    const bool standsStill = std::exchange(m_lastLook, now) == now;
-    return m_step = standsStill ? std::clamp(2 * m_step, shortestRest, longestRest) : shortestRest;
+    const double time = MainLoop::getInstance().getTime();
+    if (std::exchange(m_time, time) != time) m_seen = Clock::now();
+    const auto still = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - m_seen);
+    return static_cast<int>(std::clamp<int64_t>(still.count(), shortestRest, longestRest));
 }
 
 // Whether the same request may be answered in a moment.
@@ -46,6 +48,10 @@ static bool isPassing(int code, long status) {
     if (status >= 400) return status >= 500 || status == 429;
     return code != CURLE_OK && code != CURLE_WRITE_ERROR && code != CURLE_URL_MALFORMAT &&
            code != CURLE_UNSUPPORTED_PROTOCOL;
+}
+
+bool isTurnedAway(int code, long status) {
+    return isBusy(status) || (status == 0 && code != CURLE_OPERATION_TIMEDOUT);
 }
 
 // Waiting for a place or a connection isn't its trouble.
@@ -72,15 +78,17 @@ std::optional<double> Retries::next(int code, long status, Line& line) {
     if (isRefusal && ++m_refusals == mostRefusals) return std::nullopt;
     if (!mayPass) return 0;
     if (line.isLost() || line.getTime() - m_since >= longestSilence) return std::nullopt;
-    // Where others have found the line silent, a file doesn't begin with the shortest pause.
-    const double least = m_pauses == 0 ? std::min(line.getSilence(), longestPause) : 0;
-    const double pause = std::max(nextPause(), least);
+    // A host that serves others has time soon; where all have found it silent, no file hurries.
+    const double first = isTurnedAway(code, status) ? 0.1 : firstPause;
+    const double pause = nextPause(first, std::min(line.getSilence(), 1.));
     m_due = line.getTime() + pause;
     return pause;
 }
 
-double Retries::nextPause() {
-    return std::min(firstPause * (1 << std::min(m_pauses++, 10)), longestPause);
+double Retries::nextPause(double first, double least) {
+    static thread_local std::minstd_rand chance{std::random_device()()};
+    const double most = std::clamp(first * (1 << std::min(m_pauses++, 10)), least, longestPause);
+    return std::uniform_real_distribution(most / 2, most)(chance);
 }
 
 }  // namespace engine

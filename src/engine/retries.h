@@ -1,15 +1,17 @@
 // When the web is asked again for a file that didn't come: the one rule of all downloads.
 //
 // Without an answer, or with one that says that the host is busy, the file is asked for again after pauses
-// that grow; whatever comes of it makes them short again. A file of which nothing comes for half a minute
-// while others come is given up alone; the wait for a connection doesn't count. When nothing comes for
-// anybody, their line is to blame: its time stands still, so that a gap costs no file, and after half a
-// minute the line is lost for all. Any other failure counts the fourth time: a host's own (5xx) after the
-// same pauses, one that time won't mend, as of a missing file, at once.
+// that grow; whatever comes of it makes them short again. Chance has a part in each, so that neither files
+// nor players go in step. A file of which nothing comes for half a minute while others come is given up
+// alone; the wait for a connection doesn't count. When nothing comes for anybody, their line is to blame: its
+// time stands still, so that a gap costs no file, and after half a minute the line is lost for all. Any other
+// failure counts the fourth time: a host's own (5xx) after the same pauses, one that time won't mend, as of a
+// missing file, at once.
 //
 // The time is that of the frames: none passes while the application is away.
 #pragma once
 
+#include <chrono>
 #include <limits>
 #include <optional>
 
@@ -22,6 +24,9 @@ inline constexpr long secondsToConnect = 45;
 constexpr bool isBusy(long status) {
     return status == 429 || status == 503;
 }
+
+// The host is busy, or refuses the connection: by the web library's code and the answer's status, or 0.
+bool isTurnedAway(int code, long status);
 
 // What downloads that go together have in common.
 class Line {
@@ -46,8 +51,10 @@ public:
     int next();  // milliseconds
 
 private:
-    double m_lastLook = 0;
-    int m_step = 0;
+    using Clock = std::chrono::steady_clock;
+
+    double m_time = 0;  // of the latest frame that was seen
+    Clock::time_point m_seen = Clock::now();
 };
 
 // The attempts to get one file.
@@ -59,10 +66,10 @@ public:
     // seconds later the next one starts. Nothing when the file is given up.
     std::optional<double> next(int code, long status, Line& line);
     // The pause alone, for a download that is never given up.
-    double nextPause();
+    double nextPause(double first = firstPause, double least = 0);
 
 private:
-    static constexpr double never = std::numeric_limits<double>::infinity();
+    static constexpr double never = std::numeric_limits<double>::infinity(), firstPause = 0.5;
 
     // By the line's time: since when nothing came of the file, and when its next attempt is due.
     double m_since = never, m_due = never;

@@ -33,7 +33,7 @@ struct TransferQueue::State {
     std::atomic<bool> dropped{false};
     std::atomic<size_t> pausing{0};  // before their next attempt
     // Known to the thread of the transfers alone.
-    size_t atOnce;  // as many as the host bears, up to `most`
+    size_t atOnce;  // as many as the host bears, up to `most`; none: until a pause is over
     size_t running = 0;
     Line line;
     std::deque<std::shared_ptr<Transfer>> waiting;
@@ -68,7 +68,6 @@ private:
     static size_t receive(char* data, size_t size, size_t count, void* user);
     void finishDone();
     void finish(std::shared_ptr<Transfer> transfer, CURLcode code, int status);
-    void endOnePause(Queue& queue);
     bool repeat(const std::shared_ptr<Transfer>& transfer, CURLcode code, int status);
     void leave(std::shared_ptr<Transfer> transfer, const TransferResult& result);
     static void report(std::shared_ptr<Transfer> transfer, const TransferResult& result);
@@ -182,6 +181,7 @@ std::vector<std::shared_ptr<Transfer>> TransferThread::takeIdle(Queue& queue) {
         pausing = m_pausing.erase(pausing);
     }
     queue.pausing = 0;
+    queue.atOnce = queue.most;
     for (auto* waiting : {&queue.repeated, &queue.waiting}) {
         idle.insert(idle.end(), waiting->begin(), waiting->end());
         waiting->clear();
@@ -210,6 +210,7 @@ void TransferThread::endDuePauses() {
         std::shared_ptr<Transfer> transfer = std::move(m_pausing.extract(m_pausing.begin()).mapped());
         const std::shared_ptr<Queue> queue = transfer->m_queue;
         --queue->pausing;
+        queue->atOnce = std::max<size_t>(queue->atOnce, 1);
         queue->repeated.push_back(std::move(transfer));
     }
 }
@@ -328,7 +329,6 @@ void TransferThread::finish(std::shared_ptr<Transfer> transfer, CURLcode code, i
     const std::shared_ptr<Queue> queue = transfer->m_queue;
     if (result.success) {
         queue->line.came();  // an empty file came without a piece
-        endOnePause(*queue);
     } else if (repeat(transfer, code, status)) {
         --queue->running;
         return;
@@ -340,30 +340,17 @@ void TransferThread::finish(std::shared_ptr<Transfer> transfer, CURLcode code, i
     }
 }
 
-// Its host has time again, unless that had refused the file.
-void TransferThread::endOnePause(Queue& queue) {
-    const auto first = std::ranges::find_if(m_pausing, [&queue](const auto& pausing) {
-        return pausing.second->m_queue.get() == &queue && !pausing.second->m_wasRefused;
-    });
-    if (first == m_pausing.end()) return;
-    queue.repeated.push_back(std::move(first->second));
-    m_pausing.erase(first);
-    --queue.pausing;
-}
-
 bool TransferThread::repeat(const std::shared_ptr<Transfer>& transfer, CURLcode code, int status) {
     if (!transfer->isRepeated) return false;
     Queue& queue = *transfer->m_queue;
     transfer->m_wasSilent = code == CURLE_OPERATION_TIMEDOUT;
-    transfer->m_wasRefused = status >= 400 && !isBusy(status);
-    const bool isTurnedAway = isBusy(status) || (status == 0 && !transfer->m_wasSilent);
-    if (isTurnedAway) queue.atOnce = std::max<size_t>(queue.atOnce - 1, 1);
     const auto pause = transfer->m_retries.next(code, status, queue.line);
     if (!pause) return false;
     if (*pause == 0) {
         queue.waiting.push_front(transfer);
         return true;
     }
+    if (isTurnedAway(code, status) && queue.atOnce > 0) --queue.atOnce;
     m_pausing.emplace(MainLoop::getInstance().getTime() + *pause, transfer);
     ++queue.pausing;
     return true;

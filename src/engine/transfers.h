@@ -19,8 +19,9 @@ struct TransferResult {
 };
 
 // Transfers of which only so many run at a time; the others wait in their order. One that pauses before its
-// next attempt leaves its place to them. Each that a host turns away, being busy or refusing the connection,
-// means one fewer at a time; each that comes means one more again, and ends the pause of another.
+// next attempt leaves its place to them. Each that a host turns away means one fewer at a time, down to none
+// until a pause is over; each that comes means one more again. So a host is asked as it allows, be it a few
+// at a time or a few in a second.
 class TransferQueue {
 public:
     explicit TransferQueue(size_t most);
@@ -70,7 +71,7 @@ private:
     std::shared_ptr<TransferQueue::State> m_queue;
     Retries m_retries;
     bool m_isAnswered = false;
-    bool m_wasSilent = false, m_wasRefused = false;  // the last attempt
+    bool m_wasSilent = false;                // the last attempt
     int64_t m_received = 0, m_furthest = 0;  // bytes of this attempt; the most of the file that ever came
 };
 

@@ -123,26 +123,52 @@ TEST_F(Web, ManyFilesComeOverFewConnections) {
 }
 
 // It answers the others, as many web servers do, that it has no time.
-TEST_F(Web, AHostGetsAsManyConnectionsAsItAllows) {
-    constexpr int count = 200, allowed = 4;
+TEST_F(Web, AHostIsAskedAsItAllows) {
+    constexpr int count = 200;
+    const auto now = [] { return engine::MainLoop::getInstance().getTime(); };
     std::atomic<int> running = 0;
-    server.answerBy("/", [&](const HttpServer::Request&) {
-        const bool isAllowed = ++running <= allowed;
-        if (isAllowed) std::this_thread::sleep_for(5ms);
-        --running;
-        return HttpServer::Answer{isAllowed ? 200 : 503, "text"};
-    });
-    Downloader downloader(32);
-    int arrived = 0;
-    downloader.onSuccess = [&](const auto&...) { ++arrived; };
-    for (int i = 0; i < count; ++i) {
-        const std::string name = std::to_string(i);
-        downloader.start(server.url("/" + name), folder.path() + name, name);
+    std::mutex mutex;
+    double nextFree = 0;
+    const struct {
+        const char* name;
+        std::function<bool()> allows;
+        double seconds;
+    } hosts[] = {
+        {"four at a time",
+         [&] {
+             const bool isAllowed = ++running <= 4;
+             if (isAllowed) std::this_thread::sleep_for(5ms);
+             --running;
+             return isAllowed;
+         },
+         5},
+        {"twenty in a second, five of them at once",
+         [&] {
+             std::lock_guard lock(mutex);
+             if (nextFree > now() + 5 / 20.) return false;
+             nextFree = std::max(nextFree, now()) + 1 / 20.;
+             return true;
+         },
+         30},
+    };
+    for (const auto& host : hosts) {
+        SCOPED_TRACE(host.name);
+        server.answerBy("/", [&](const HttpServer::Request&) {
+            return HttpServer::Answer{host.allows() ? 200 : 503, "text"};
+        });
+        const size_t before = server.requests().size();
+        Downloader downloader(32);
+        int arrived = 0;
+        downloader.onSuccess = [&](const auto&...) { ++arrived; };
+        for (int i = 0; i < count; ++i) {
+            const std::string name = std::to_string(i);
+            downloader.start(server.url("/" + name), folder.path() + name, name);
+        }
+        const double begin = now();
+        EXPECT_TRUE(framesUntil([&] { return arrived == count; }, 60, 0.005f));
+        EXPECT_LT(now() - begin, host.seconds);
+        EXPECT_LT(server.requests().size() - before, 3 * count);
     }
-    const double begin = engine::MainLoop::getInstance().getTime();
-    EXPECT_TRUE(framesUntil([&] { return arrived == count; }));
-    EXPECT_LT(engine::MainLoop::getInstance().getTime() - begin, 10);
-    EXPECT_LT(server.requests().size(), 3 * count);
 }
 
 TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
@@ -231,11 +257,12 @@ TEST_F(Web, TheNextStartGoesOnWithWhatCame) {
         HttpServer::Answer later;
         int code;
         std::vector<std::string> ranges;  // that are asked for
-        bool stays = false;
+        bool stays = false, hadAll = false;
     } cases[] = {
         {"the same", {.body = body}, succeeds, {"bytes=15000-"}},
+        {"the same, of which all had come", {.body = body}, succeeds, {"bytes=20000-"}, false, true},
         {"a host that sends all of it again", {.body = body, .continues = false}, succeeds, {"bytes=15000-"}},
-        {"a shorter one", {.body = body.substr(0, 9000)}, Downloader::notExpected, {"bytes=15000-", "", ""}},
+        {"a shorter one", {.body = body.substr(0, 9000)}, Downloader::notExpected, {"bytes=15000-", ""}},
         {"a wrong one", {.body = former}, Downloader::notExpected, {"bytes=15000-", ""}},
         {"none", {.status = 404}, 404, std::vector<std::string>(4, "bytes=15000-"), true},
     };
@@ -252,6 +279,7 @@ TEST_F(Web, TheNextStartGoesOnWithWhatCame) {
             first.start(server.url(), path, "", terms);
             ASSERT_TRUE(framesUntil([&] { return files.size(part) == 15000; }));
         }
+        if (each.hadAll) files.write(part, body);
         const size_t before = server.requests().size();
         server.answer("/", each.later);
         Downloader next(1, 5);
