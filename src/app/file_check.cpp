@@ -29,9 +29,10 @@ static bool hasChecksum(const std::string& path, uint32_t expected) {
     return checksum == expected;
 }
 
-// A name with a line feed couldn't be noted.
-static bool isUnpacked(const std::string& name, const std::string& archive) {
-    return name != listName && name != archive && name.find('\n') == std::string::npos;
+// An archive in another one would be taken for the one that is listed. A name with a line feed couldn't be
+// noted.
+static bool isUnpacked(const std::string& name) {
+    return name != listName && !update::isArchive(name) && name.find('\n') == std::string::npos;
 }
 
 // Holds the digest of the installed list that the device was last held against.
@@ -243,12 +244,13 @@ ZipTool::Outcome FileCheck::unpack(const std::string& archive) {
     }
     const ZipTool::Outcome outcome = ZipTool::unpack(place, [&](const std::string& entry) {
         const std::string name = ArchiveRecords::pathOf(archive, entry);
-        if (!isUnpacked(name, archive)) return false;
+        if (!isUnpacked(name)) return false;
         const bool isTaken =
             isEverybodys(file) ? files.exists(base::updateFolder() + name) : isAnyThere(name);
         return !isTaken || m_records.ownerOf(name, listed) == archive;
     });
-    if (!files.exists(place)) return ZipTool::Outcome::unpacked;  // nothing of it is left to do
+    // When it is gone, the next look tells what is missing.
+    if (!files.exists(place)) return ZipTool::Outcome::unpacked;
     if (outcome == ZipTool::Outcome::notKept) return outcome;
     if (outcome == ZipTool::Outcome::broken) {
         // With the right digest it would be as broken when it came again.
@@ -266,7 +268,7 @@ ArchiveRecords::Record FileCheck::recordOf(const std::string& archive) const {
     ArchiveRecords::Record record{.md5 = file.md5};
     for (const auto& [entry, content] : ZipTool::list(placeOf(file))) {
         const std::string name = ArchiveRecords::pathOf(archive, entry);
-        if (!isUnpacked(name, archive)) continue;
+        if (!isUnpacked(name)) continue;
         record.hasReplaced = record.hasReplaced || isAnyThere(name);
         record.files[name] = {content.size, content.checksum, singleBeside(file, name)};
     }
@@ -305,11 +307,12 @@ bool FileCheck::save() {
     files.flushAll({folders.begin(), folders.end()});
 
     // Nothing vouches for what a copy still hides, as the game may be ended at any moment.
-    const UpdateList list = this->list();
-    UpdateList seen = list;
+    UpdateList list = this->list(), seen = list;
     for (const std::string& name : m_outdated) seen.erase(name);
     if (!m_outdated.empty() && !store(seen)) return false;
-    for (const std::string& name : std::exchange(m_outdated, {})) files.remove(m_folder + name);
+    for (const std::string& name : std::exchange(m_outdated, {})) {
+        if (!files.remove(m_folder + name)) list.erase(name);
+    }
     if (!store(list)) return false;
     if (!m_newPackage.empty()) files.write(packageMark(), std::exchange(m_newPackage, ""));
     const std::string notes = base::notesPath(m_folder);

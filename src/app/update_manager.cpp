@@ -176,20 +176,27 @@ void UpdateManager::downloadVersion() {
         fail(m_oemDir);
         return;
     }
-    if (!takeTurn()) {
-        engine::MainLoop::getInstance().getTimers().start(
-            this, "turn", [this](float) { downloadVersion(); }, secondsUntilAskedAgain, 1);
-        return;
-    }
     const loggerCofig& addresses = gameConfig::getInstance()->logger;
     std::string folder =
         m_oemDir.empty() ? firstOf(addresses.officialurl) : firstOf(addresses.oemurl) + m_oemDir + "/";
-    m_remoteListPath = m_temporaryPath + listName;
-    m_downloader->start(folder + listName, m_remoteListPath, listName, termsOfList());
+    askForList(folder + listName);
+}
+
+void UpdateManager::askForList(const std::string& url) {
+    if (takeTurn()) {
+        m_downloader->start(url, m_temporaryPath + listName, listName, termsOfList());
+    } else {
+        askLater(url);
+    }
+}
+
+void UpdateManager::askLater(const std::string& url) {
+    engine::MainLoop::getInstance().getTimers().start(
+        this, "list", [this, url](float) { askForList(url); }, secondsUntilAskedAgain, 1);
 }
 
 // Of several clients on one device only one updates it at a time. Each would take for its own what another
-// one has replaced.
+// one has replaced. Whoever has to wait for a host, or for room, lets the others go on.
 bool UpdateManager::takeTurn() {
     if (m_turn >= 0) return true;
     m_turn = open(m_updPath.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -292,6 +299,9 @@ void UpdateManager::fetch() {
             m_round.queue.push_back(name);
         }
     }
+    // The player may have made room for all, and for what is in the archives.
+    const auto needed = static_cast<int64_t>(3 * m_round.totalSize);
+    m_isTight = m_isTight && !Files::getInstance().hasRoom(m_updPath, needed);
     // With little room the archives come last, and the smallest of them first.
     const auto roomOf = [&](const std::string& name) {
         return update::isArchive(name) ? 1 + int64_t(files.listed.at(name).size) : 0;
@@ -358,14 +368,9 @@ void UpdateManager::onError(const std::string& url, int code, const std::string&
     if (identifier == listName) {
         *m_wasOtherAnswer = true;
         if (code == Downloader::notKept) return removeParts({}) ? downloadVersion() : waitForRoom(0);
+        endTurn();
         fail(url);
-        engine::MainLoop::getInstance().getTimers().start(
-            this, "list",
-            [this, url](float) {
-                m_downloader->start(url, m_temporaryPath + listName, listName, termsOfList());
-            },
-            secondsUntilAskedAgain, 1);
-        return;
+        return askLater(url);
     }
     const auto download = m_round.downloads.find(identifier);
     if (download == m_round.downloads.end()) return;
@@ -520,8 +525,7 @@ bool UpdateManager::removeParts(const std::vector<downLoadItemInfo>& kept) const
     for (const downLoadItemInfo& file : kept) parts.insert(partOf(file));
     for (const std::string& name : Files::getInstance().list(folder)) {
         if (parts.contains(folder + name)) continue;
-        Files::getInstance().remove(folder + name);
-        isRemoved = true;
+        isRemoved = Files::getInstance().remove(folder + name) || isRemoved;
     }
     return isRemoved;
 }
@@ -546,6 +550,7 @@ bool UpdateManager::makeRoomFor(const std::string& archive) {
 
 // What doesn't fit now would be fetched in vain again and again.
 void UpdateManager::waitForRoom(int64_t bytes) {
+    endTurn();
     enter(US_FAILED);
     updateTips(app::storageIsFull);
     engine::MainLoop::getInstance().getTimers().start(
@@ -567,8 +572,7 @@ void UpdateManager::downloadServerList() {
 
 void UpdateManager::downloadUpdateList() {
     enter(US_DOWN_UPDATE_LIST);
-    m_downloader->start(base::deployment().updateAddress + gameCode + "/" + listName,
-                        m_temporaryPath + listName, listName, termsOfList());
+    askForList(base::deployment().updateAddress + gameCode + "/" + listName);
 }
 
 static std::string privateFile(const char* extension) {

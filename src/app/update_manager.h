@@ -113,6 +113,8 @@ private:
     void enter(UpdateState state);
     void fail(const std::string& tip);
 
+    void askForList(const std::string& url);
+    void askLater(const std::string& url);
     bool takeTurn();
     void endTurn();
     engine::Downloader::Terms termsOfList() const;

@@ -213,15 +213,13 @@ void base::noteFetched(const std::string& name) {
     noteForUpdate(name);
 }
 
-// Only the chosen server's folder is searched before that of everybody's updates.
+// Only the chosen server's folder is searched before that of everybody's updates. What is gone may have been
+// in either.
 void base::noteDamagedFile(const std::string& name) {
-    const std::string found = files().fullPath(name);
     const std::vector<std::string> folders = files().getSearchPaths();
     const auto everybodys = std::ranges::find(folders, updateFolder());
     if (everybodys == folders.end()) return;
-    const auto folder = std::find_if(folders.begin(), everybodys + 1,
-                                     [&](const std::string& path) { return found.starts_with(path); });
-    if (folder <= everybodys) noteForUpdate(found.substr(folder->size()), *folder);
+    for (auto folder = folders.begin(); folder <= everybodys; ++folder) noteForUpdate(name, *folder);
 }
 
 void base::removeDamagedFile(const std::string& name) {

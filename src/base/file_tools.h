@@ -16,10 +16,11 @@ std::string updateFolder();
 void noteForUpdate(const std::string& names, const std::string& folder = updateFolder());  // one a line
 std::string notesPath(const std::string& folder = updateFolder());
 void noteFetched(const std::string& name);
-// The copy that the search paths find, in that folder or the chosen server's.
+// One that is damaged or gone, in that folder and the chosen server's.
 void noteDamagedFile(const std::string& name);
 
-// Notes and removes such a copy, lest it hide the one that is fetched. What came with the game stays.
+// Notes it and removes the copy that the search paths find, lest it hide the one that is fetched. What came
+// with the game stays.
 void removeDamagedFile(const std::string& name);
 
 // The whole file, or nothing when it can't be read to its end.

@@ -420,6 +420,12 @@ TEST_F(UpdateTest, OfTwoClientsOneUpdatesAtATime) {
     EXPECT_TRUE(framesUntil([this] { return manager->getState() == US_SUCCEED; }, 60, 0.1f));
     EXPECT_EQ(first->getState(), US_SUCCEED);
     EXPECT_THAT(web.requests(), ElementsAre("/update/flist.txt", "/update/a", "/update/flist.txt"));
+
+    // One that waits for its server holds up nobody.
+    web.answer("/servers/east/flist.txt\n status 404");
+    EXPECT_EQ(run("east", false), US_FAILED);
+    const engine::Ref<UpdateManager> waiting = manager;
+    EXPECT_EQ(run(), US_SUCCEED);
 }
 
 // Of all files only the small ones can be kept, then also the archive, but not what is in it.
@@ -427,6 +433,7 @@ TEST_F(UpdateTest, WaitsForRoomOnAFullDevice) {
     publish("update/small", "s");
     publish("update/large", std::string(100000, 'l'));
     writeArchive(host.path() + "update/week1.zip", {{"inside", std::string(200000, 'i')}});
+    engine::Files::getInstance().makeDirectories(device.path() + "upd/temp/parts/not/removed");
     for (const rlim_t most : {50000, 150000}) {
         const FullDevice full(most);
         tips.clear();
@@ -522,6 +529,11 @@ TEST_F(UpdateTest, WhatLiesAtANameFollowsFromTheList) {
          {"b", "week11.zip"}},
         {"a correction no longer has a file", {}, {{"week11", {{"c", "Y"}}}}, "11Y", {"b", "week11.zip"}},
         {"and again", {}, {{"week11", {{"a", "Y"}}}}, "Y12", {"week11.zip", "week2.zip"}},
+        {"one holds an archive of another one's name",
+         {},
+         {{"week1", {{"week9.zip", "0"}}}, {"week9", {{"b", "7"}, {"d", "7"}}}},
+         "Y72",
+         {"week1.zip", "week9.zip"}},
     };
     for (const auto& [change, singles, archives, there, expected] : weeks) {
         SCOPED_TRACE(change);
@@ -540,7 +552,7 @@ TEST_F(UpdateTest, WhatLiesAtANameFollowsFromTheList) {
     web.answer("/update/week11.zip\n status 404");
     writeArchive(host.path() + "update/week3.zip", {{"a", "3"}, {"c", "3"}});
     EXPECT_EQ(run(), US_SUCCEED);
-    EXPECT_EQ(onDevice("upd/a") + onDevice("upd/b") + onDevice("upd/c"), "Y13");
+    EXPECT_EQ(onDevice("upd/a") + onDevice("upd/b") + onDevice("upd/c"), "Y73");
 }
 
 // Nobody knows what was in the archives that came with the package. So those behind one that replaces any
@@ -653,8 +665,8 @@ TEST_F(UpdateTest, AServerMayHaveAnEmptyList) {
     }
 }
 
-// Damaged files are removed, and required tables that can't be read are fetched again: from wherever they
-// came.
+// Damaged files are removed, and required tables that can't be read, or are gone, are fetched again: from
+// wherever they came.
 TEST_F(UpdateTest, WhatLeavesTheDeviceComesAgain) {
     const engine::Files& files = engine::Files::getInstance();
     install({{"atlas", "old"}, {"map", "old"}});
@@ -671,10 +683,13 @@ TEST_F(UpdateTest, WhatLeavesTheDeviceComesAgain) {
 
     publish("servers/east/xml/MapBaseXML.xml", "<root/>");
     EXPECT_EQ(run("east", false), US_SUCCEED);
-    files.write(device.path() + "east/xml/MapBaseXML.xml", "damaged");
-    EXPECT_FALSE(TextLoader::LoadAllTable());
-    EXPECT_EQ(run("east", false), US_SUCCEED);
-    EXPECT_EQ(files.readText("xml/MapBaseXML.xml"), "<root/>");
+    for (const bool isGone : {false, true}) {
+        const std::string table = device.path() + "east/xml/MapBaseXML.xml";
+        isGone ? files.remove(table) : files.write(table, "damaged");
+        EXPECT_FALSE(TextLoader::LoadAllTable());
+        EXPECT_EQ(run("east", false), US_SUCCEED);
+        EXPECT_EQ(files.readText("xml/MapBaseXML.xml"), "<root/>");
+    }
 }
 
 // A server's own files, archives among them, come into a folder that is looked through first.
