@@ -87,6 +87,7 @@ public:
         for (int i = 0; i < 4; ++i) changeFiles(m_host.everybody);
         installPackage();
     }
+    ~Weeks() { m_quiet.unlock(); }
 
     void pass() {
         m_isRestless = chance(3) == 0;
@@ -330,7 +331,6 @@ private:
     // The player.
 
     void beginTrouble(Trouble trouble) {
-        std::lock_guard lock(m_mutex);
         m_trouble = trouble;
         m_isCrowded = trouble == Trouble::crowded;
         m_isDown = false;
@@ -354,7 +354,6 @@ private:
         }
         const bool isKilled = chance(2) == 0;
         const int status = start(isKilled ? 0.005 * (1 + chance(40)) : 60);
-        std::lock_guard lock(m_mutex);
         SCOPED_TRACE("trouble " + std::to_string(static_cast<int>(m_trouble)));
         EXPECT_TRUE(isKilled || mayLast() || isPlaying(status)) << "the trouble keeps the player out";
         if (isPlaying(status)) compare(m_listed);
@@ -368,6 +367,7 @@ private:
     int start(double seconds) {
         m_requests = 0;
         m_bytes = 0;
+        m_quiet.unlock();
         const pid_t game = fork();
         if (game == 0) play();
         int status = 0;
@@ -380,6 +380,7 @@ private:
             }
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
+        m_quiet.lock();
         return status;
     }
 
@@ -447,8 +448,9 @@ private:
     int m_editions = 0, m_lists = 0;
     TemporaryFolder m_device, m_package, m_scratch;
 
-    std::mutex m_mutex;     // for what the server's threads read
-    Host m_host, m_listed;  // when the lists were asked for last
+    std::mutex m_mutex;                             // for what the server's threads read
+    std::unique_lock<std::mutex> m_quiet{m_mutex};  // only during a start do they answer
+    Host m_host, m_listed;                          // when the lists were asked for last
     std::vector<Host> m_former;
     std::optional<Host> m_next;
     bool m_isRestless = false;  // each list brings another version of one file
