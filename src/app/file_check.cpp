@@ -145,15 +145,17 @@ void FileCheck::lookAt(const std::string& name) {
     }
 }
 
-// What nobody lists any longer would hide the files of a new package for good.
+// What nobody lists any longer would hide the files of a new package for good. Which of those count that lead
+// to the servers is decided by LogoScene, before any update.
 void FileCheck::lookForOldCopies(const std::string& folder) {
+    static const std::set<std::string> others{listName, "config.xml", "deployment.ini"};
     const Files& files = Files::getInstance();
     for (const std::string& entry : files.list(m_folder + folder)) {
         const std::string name = folder + entry;
         if (entry.ends_with('/')) {
             lookForOldCopies(name);
-        } else if (name != listName && !listed.contains(name) && m_records.ownerOf(name, listed).empty() &&
-                   files.exists(files.getPackagedPath() + name)) {
+        } else if (!others.contains(name) && !listed.contains(name) &&
+                   m_records.ownerOf(name, listed).empty() && files.exists(files.getPackagedPath() + name)) {
             m_outdated.insert(name);
         }
     }

@@ -345,7 +345,7 @@ Downloader::Terms UpdateManager::termsOf(const downLoadItemInfo& file) const {
     if (file.size > 0) terms.mostBytes = 4 * int64_t(file.size) + (64 << 20);
     terms.part = partOf(file);
     // One file that the host can't give would else cost each player minutes at each start.
-    terms.isPatient = m_vainRounds == 0 || !m_late.contains(versionOf(file));
+    terms.isPatient = m_vainRounds == 0 || !m_givenUp.contains(versionOf(file));
     return terms;
 }
 
@@ -384,6 +384,7 @@ void UpdateManager::giveUp(const downInfoData& download, int code) {
     const downLoadItemInfo& file = download.file;
     const bool isRefused = code >= 400 && code < 500 && code != tooManyRequests;
     --m_listSize;
+    if (code != Downloader::notKept) m_givenUp.insert(versionOf(file));
     if (isRefused || code == Downloader::notExpected) m_hopeless.insert(versionOf(file));
     if (isRefused) m_round.left.insert(file.path);
     if (code == Downloader::notKept)

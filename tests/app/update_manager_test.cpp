@@ -193,7 +193,7 @@ TEST_F(UpdateTest, ANewPackageIsntHiddenByOlderCopies) {
         EXPECT_EQ(run(), US_SUCCEED);
         EXPECT_THAT(fetched(), IsEmpty());
         EXPECT_EQ(onDevice("upd/flist.txt"), "");
-        for (const char* name : {"map", "unlisted", "no longer listed"})
+        for (const char* name : {"map", "unlisted", "no longer listed", "config.xml"})
             files.write(device.path() + "upd/" + name, "1");
         if (hadUpdates) {
             publish("update/table", "2");
@@ -204,13 +204,13 @@ TEST_F(UpdateTest, ANewPackageIsntHiddenByOlderCopies) {
         }
 
         install({{"atlas", "3"}, {"table", "3"}}, {{"map", "3"}, {"sound", "3"}});
-        files.write(packaged.path() + "no longer listed", "3");
+        for (const char* name : {"no longer listed", "config.xml"}) files.write(packaged.path() + name, "3");
         publish("update/map", "3");
         EXPECT_EQ(run(), US_SUCCEED);
         EXPECT_THAT(fetched(), ElementsAre("/update/map"));
         for (const char* name : {"atlas", "table", "map", "no longer listed"})
             EXPECT_EQ(files.readText(name), "3") << name;
-        EXPECT_EQ(files.readText("unlisted"), "1");
+        for (const char* name : {"unlisted", "config.xml"}) EXPECT_EQ(files.readText(name), "1") << name;
 
         // From now on the lists are enough, until the next package. That one lacks a file.
         files.write(device.path() + "upd/map", "not looked at");
