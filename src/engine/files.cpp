@@ -228,9 +228,12 @@ bool Files::write(const std::string& path, const std::string& text) const {
 bool Files::hasRoom(const std::string& path, int64_t bytes) const {
     constexpr int64_t spare = 32 << 20;
     std::error_code error;
-    const auto room = fs::space(fs::path(path).parent_path(), error);
+    // On a full device the folder may not stand yet.
+    fs::path folder = fs::path(path).parent_path();
+    while (!fs::exists(folder, error) && folder != folder.parent_path()) folder = folder.parent_path();
+    const auto room = fs::space(folder, error);
     if (error || room.available < static_cast<uintmax_t>(bytes + spare)) return false;
-    const std::string beside = nameBeside(path);
+    const std::string beside = nameBeside((folder / "room").string());
     const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
     if (file < 0) return false;
     std::remove(beside.c_str());  // whatever ends the program, nothing stays of it
