@@ -28,9 +28,17 @@ public:
           m_temporary(path + ".tmp"),
           m_versionPath(path + ".version") {}
 
+    // One that lies there whole hasn't been installed yet: its last byte tells whether it is still the one. It
+    // stays as it is, for the installer may be reading it.
     bool begin() override {
-        m_version = Files::getInstance().readText(m_versionPath);
-        if (!m_version.empty()) resumeFrom = std::max<int64_t>(0, Files::getInstance().size(m_temporary));
+        const Files& files = Files::getInstance();
+        m_version = files.readText(m_versionPath);
+        m_isWhole = !m_version.empty() && !files.exists(m_temporary) && files.size(m_path) > 0;
+        if (m_isWhole) {
+            resumeFrom = files.size(m_path) - 1;
+            return true;
+        }
+        if (!m_version.empty()) resumeFrom = std::max<int64_t>(0, files.size(m_temporary));
         m_file.open(m_temporary, std::ios::binary | std::ios::app);
         return m_file.is_open();
     }
@@ -68,18 +76,18 @@ public:
                                    sizeText(speed, 2, "B") + "/s");
             });
         }
-        m_isRefused = !m_file.write(data, size);
+        m_isRefused = !m_isWhole && !m_file.write(data, size);
         return !m_isRefused;
     }
 
     void end(engine::TransferResult& result) override {
         const Files& files = Files::getInstance();
         m_file.close();
-        m_isRefused = m_isRefused || (m_received > 0 && !m_file);
-        result.success =
-            result.success && !m_isRefused && m_received > 0 && files.rename(m_temporary, m_path);
+        m_isRefused = m_isRefused || (m_received > 0 && !m_isWhole && !m_file);
+        result.success = result.success && !m_isRefused && m_received > 0 &&
+                         (m_isWhole || files.rename(m_temporary, m_path));
         constexpr int nothingFollows = 416;
-        if (result.success || m_isOther || result.status == nothingFollows) files.remove(m_versionPath);
+        if (m_isOther || result.status == nothingFollows) files.remove(m_versionPath);
     }
 
     void report(const engine::TransferResult& result) override {
@@ -98,6 +106,7 @@ private:
 
     // What came so far only gives way to a package: the page of somebody else's network is none.
     bool beginAnew() {
+        m_isWhole = false;
         m_file.close();
         m_file.open(m_temporary, std::ios::binary | std::ios::trunc);
         return m_file.is_open() && Files::getInstance().write(m_versionPath, m_version);
@@ -106,6 +115,7 @@ private:
     CurlDown& m_owner;  // asked only on the main thread, while it lives
     const std::string m_path, m_temporary, m_versionPath;
     std::string m_version;   // of what came so far
+    bool m_isWhole = false;  // that is the package under its own name
     bool m_isOther = false;  // another one lies at the address by now
     bool m_beginsAnew = false;
     std::string m_beginning;  // of a new one

@@ -235,10 +235,22 @@ TEST(CurlDown, GoesOnOnlyWithTheSameFile) {
         next.downStart(url, "app.apk");
         ASSERT_TRUE(framesUntil([&] { return next.arrived; }, 20, 0.1f));
         EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), each.later.body);
-        EXPECT_THAT(engine::Files::getInstance().list(host.device.path()), ElementsAre("app.apk"));
+        EXPECT_THAT(engine::Files::getInstance().list(host.device.path()),
+                    ElementsAre("app.apk", "app.apk.version"));
         if (each.later.body == old && each.later.continues) {
             EXPECT_EQ(host.server.requests().back().headers["range"], "bytes=15000-");
         }
+        // It isn't installed yet, and the client starts again.
+        if (each.later.continues) {
+            Upgrade again;
+            again.downStart(url, "app.apk");
+            ASSERT_TRUE(framesUntil([&] { return again.arrived; }, 20, 0.1f));
+            EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), each.later.body);
+            EXPECT_EQ(host.server.requests().back().headers["range"],
+                      "bytes=" + std::to_string(each.later.body.size() - 1) + "-");
+        }
+        for (const char* name : {"app.apk", "app.apk.version"})
+            engine::Files::getInstance().remove(host.device.path() + name);
     }
 }
 
