@@ -58,11 +58,20 @@ std::string cachePath() {
     return Files::getInstance().getWritablePath() + cacheName;
 }
 
+// With the updated key, or else with the installed one.
+std::string decipher(const std::string& text, std::string base::Deployment::*key) {
+    for (const base::Deployment* keys : {&base::deployment(), &base::installedDeployment()}) {
+        const std::string plain = xxtea_decrypt(text, keys->*key).value_or("");
+        if (json::parse(cutJson(plain)).IsObject()) return plain;
+    }
+    return "";
+}
+
 std::string readCache() {
-    std::string text = Files::getInstance().readText(cacheName);
-    if (!text.starts_with(cacheSign)) return cutJson(text);
-    return cutJson(
-        xxtea_decrypt(text.substr(cacheSign.size()), base::deployment().agentCacheKey).value_or(""));
+    const std::string text = Files::getInstance().readText(cacheName);
+    return cutJson(text.starts_with(cacheSign)
+                       ? decipher(text.substr(cacheSign.size()), &base::Deployment::agentCacheKey)
+                       : text);
 }
 
 // The last answer and the updated copies of the files that lead to the servers. When the host still lists
@@ -204,10 +213,7 @@ void LogoScene::getHttpResponse(const engine::HttpResponse& response) {
     if (response.success && response.status == 200) {
         bool enciphered = response.body.starts_with(replySign);
         std::string text = response.body;
-        if (enciphered) {
-            text =
-                xxtea_decrypt(text.substr(replySign.size()), base::deployment().agentReplyKey).value_or("");
-        }
+        if (enciphered) text = decipher(text.substr(replySign.size()), &base::Deployment::agentReplyKey);
         // An error page in its place is no answer, and the last good one stays.
         if (const json::Document document = parseJsonStr(cutJson(text)); document.IsObject()) {
             Files::getInstance().write(

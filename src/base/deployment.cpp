@@ -28,8 +28,8 @@ static std::string withoutBlanks(const std::string& text) {
     return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(" \t\r") - first + 1);
 }
 
-static Deployment parse(const std::string& text) {
-    Deployment deployment;
+// What the text doesn't name stays as it is.
+static Deployment parse(const std::string& text, Deployment deployment = {}) {
     std::istringstream lines(text);
     int number = 0;
     for (std::string line; std::getline(lines, line);) {
@@ -49,12 +49,20 @@ static Deployment parse(const std::string& text) {
     return deployment;
 }
 
+const Deployment& installedDeployment() {
+    static const Deployment* instance = [] {
+        const engine::Files& files = engine::Files::getInstance();
+        return new Deployment(parse(files.readText(files.getPackagedPath() + "deployment.ini")));
+    }();
+    return *instance;
+}
+
+// An updated copy may hold only the lines that have changed.
 const Deployment& deployment() {
     static const Deployment* instance = [] {
-        if (!engine::Files::getInstance().exists("deployment.ini")) {
-            engine::log("No deployment.ini: keys and addresses are empty");
-        }
-        return new Deployment(parse(engine::Files::getInstance().readText("deployment.ini")));
+        const engine::Files& files = engine::Files::getInstance();
+        if (!files.exists("deployment.ini")) engine::log("No deployment.ini: keys and addresses are empty");
+        return new Deployment(parse(files.readText("deployment.ini"), installedDeployment()));
     }();
     return *instance;
 }

@@ -37,5 +37,8 @@ struct Deployment {
 // Read once, when first used, from any thread. A missing setting keeps its default, which is empty for all
 // keys and web addresses. Tests and the sandbox put a file of their own among the game data before that.
 const Deployment& deployment();
+// That of the package alone. An update may have brought wrong keys, and what corrects them needs the right
+// ones.
+const Deployment& installedDeployment();
 
 }  // namespace base
