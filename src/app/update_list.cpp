@@ -4,6 +4,7 @@
 #include <tinyxml2.h>
 
 #include <algorithm>
+#include <cctype>
 
 #include "base/day_time.h"
 #include "base/md5.h"
@@ -28,9 +29,13 @@ bool readJson(UpdateList& list, const std::string& path) {
         engine::log("更新文件列表为空");
         return false;
     }
+    // Common tools write "./xml/a.xml" or "xml\a.xml", and digests in capitals.
     for (const json::Value& file : files.GetArray()) {
-        std::string name = json::text(file, "file");
-        list[name] = {name, json::text(file, "md5"), static_cast<int32_t>(json::integer(file, "size"))};
+        std::string name = json::text(file, "file"), digest = json::text(file, "md5");
+        std::ranges::replace(name, '\\', '/');
+        if (name.starts_with("./")) name.erase(0, 2);
+        std::ranges::transform(digest, digest.begin(), [](unsigned char c) { return std::tolower(c); });
+        list[name] = {name, digest, static_cast<int32_t>(json::integer(file, "size"))};
     }
     return true;
 }
