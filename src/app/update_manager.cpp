@@ -36,7 +36,7 @@ constexpr const char* privateArchiveName = "PRIVATE.zip";
 constexpr const char* gameCode = "game_qxgm_17";
 
 constexpr int mostDownloads = 32;
-constexpr int mostVainRounds = 3;            // in a row
+constexpr int mostVainRounds = 2;            // in a row
 constexpr float secondsUntilAskedAgain = 3;  // for the list, and whether there is room
 
 bool isStep(const std::string& name) {
@@ -344,8 +344,6 @@ Downloader::Terms UpdateManager::termsOf(const downLoadItemInfo& file) const {
     }};
     if (file.size > 0) terms.mostBytes = 4 * int64_t(file.size) + (64 << 20);
     terms.part = partOf(file);
-    // One file that the host can't give would else cost each player minutes at each start.
-    terms.isPatient = m_vainRounds == 0 || !m_givenUp.contains(versionOf(file));
     return terms;
 }
 
@@ -384,7 +382,6 @@ void UpdateManager::giveUp(const downInfoData& download, int code) {
     const downLoadItemInfo& file = download.file;
     const bool isRefused = code >= 400 && code < 500 && code != tooManyRequests;
     --m_listSize;
-    if (code != Downloader::notKept) m_givenUp.insert(versionOf(file));
     if (isRefused || code == Downloader::notExpected) m_hopeless.insert(versionOf(file));
     if (isRefused) m_round.left.insert(file.path);
     if (code == Downloader::notKept)
@@ -499,7 +496,7 @@ double UpdateManager::amountOf(const downLoadItemInfo& file) const {
     const bool isListed = listed != files.listed.end() && listed->second.md5 == file.md5;
     if (isListed && files.packed.contains(file.path)) return std::numeric_limits<double>::max();
     if (isListed && !files.missing.contains(file.path)) return std::numeric_limits<double>::infinity();
-    return static_cast<double>(Files::getInstance().size(partOf(file)));
+    return static_cast<double>(std::max<int64_t>(Files::getInstance().size(partOf(file)), 0));
 }
 
 void UpdateManager::succeed() {

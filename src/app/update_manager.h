@@ -163,7 +163,6 @@ private:
         double amount = 0;  // the most that was ever here
     };
     std::map<std::string, Late> m_late;  // by version
-    std::set<std::string> m_givenUp;     // versions of which all attempts have failed once
     std::set<std::string> m_hopeless;    // versions that the host refuses, or has in a wrong state
     // Whether the list itself failed to come since, perhaps as somebody else answered for the host.
     std::shared_ptr<std::atomic<bool>> m_wasOtherAnswer = std::make_shared<std::atomic<bool>>(false);

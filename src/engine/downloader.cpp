@@ -98,8 +98,7 @@ public:
         if (m_reason != 0 || result.status == nothingFollows) m_isUseful = false;
         if (!m_isUseful) Files::getInstance().remove(m_temporary);
         // A wrong file may have been put together from two versions. One that found no room would find none.
-        isRepeated = m_reason == 0 ? m_terms.isPatient
-                                   : m_reason == Downloader::notExpected && !std::exchange(m_wasWrong, true);
+        isRepeated = m_reason == 0 || (m_reason == Downloader::notExpected && resumeFrom > 0);
     }
 
     void report(const TransferResult& result) override {
@@ -145,7 +144,6 @@ private:
     bool m_isUseful = isKept();  // what came so far: the next attempt goes on from there
     bool m_isWanted = false;     // what comes now
     int m_reason = 0;            // a Downloader::Reason, of this attempt
-    bool m_wasWrong = false;
     FILE* m_file = nullptr;
     int64_t m_expected = 0, m_received = 0;
     Clock::time_point m_reported = Clock::now();

@@ -32,7 +32,6 @@ public:
         // Looks at the complete file under its temporary name, off the main thread.
         std::function<bool(const std::string& file)> check;
         int64_t mostBytes = int64_t(1) << 30;
-        bool isPatient = true;  // else what fails isn't tried again, but for a file that came wrong
         // Where what has come of the file stays, whatever ends the download, and a later one goes on from it,
         // also after a new start. The check must tell the right file, and one process use it at a time. It
         // goes when it can't be right, and when there is no room for the rest. Empty: nothing stays.

@@ -242,8 +242,8 @@ TEST_F(UpdateTest, NoGoodFileIsReplacedByABadOne) {
         std::string reason;
         int requests;
     } troubles[] = {{"status 403", "The server refused .status 403", 4},
-                    {"text <html>Please log in to this network</html>", isOther, 2},
-                    {"text ", isOther, 2}};
+                    {"text <html>Please log in to this network</html>", isOther, 1},
+                    {"text ", isOther, 1}};
     for (const auto& [trouble, reason, expected] : troubles) {
         SCOPED_TRACE(trouble);
         web.answer(std::string("/update/script.lua\n ") + trouble);
@@ -331,9 +331,9 @@ TEST_F(UpdateTest, AFewBrokenFilesKeepNobodyOut) {
         const char* answer;
         bool isListChanging;  // each time, with one of its files
         ptrdiff_t asked, lists;
-    } troubles[] = {{"status 404", false, 4, 1},  {"text another", false, 2, 2},
-                    {"text another", true, 2, 3}, {"status 500", false, 4 + 1 + 1, 3},
-                    {"status 503", false, 0, 3},  {"cut 0", true, 0, 3}};
+    } troubles[] = {{"status 404", false, 4, 1},  {"text another", false, 1, 2},
+                    {"text another", true, 1, 2}, {"status 500", false, 4 + 4, 2},
+                    {"status 503", false, 0, 2},  {"cut 0", true, 0, 2}};
     publish("update/log", "one");
     publish("update/broken", "broken");
     for (const auto& [answer, isListChanging, asked, lists] : troubles) {

@@ -191,7 +191,7 @@ TEST_F(Web, AFailedDownloadLeavesTheOldFileAndASlowOneArrives) {
         {server.url("/missing"), "missing", 404, 4},
         {server.url("/broken"), "broken", 500, 4},
         {server.url("/busy"), "busy", Downloader::lineLost},
-        {server.url("/login"), "login", Downloader::notExpected, 2},
+        {server.url("/login"), "login", Downloader::notExpected, 1},
         {server.url("/cut"), "cut", 200},
         {server.url("/silent"), "silent", 0},
         {closedUrl(), "closed", 0},
