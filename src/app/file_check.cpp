@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "base/day_time.h"
 #include "base/file_tools.h"
@@ -35,22 +36,11 @@ static bool isUnpacked(const std::string& name) {
     return name != listName && !update::isArchive(name) && name.find('\n') == std::string::npos;
 }
 
-// Holds the digest of the installed list that the device was last held against.
-static std::string packageMark() {
-    return base::updateFolder() + "installed.md5";
-}
-
-std::string FileCheck::newPackage() {
-    const std::string digest = base::fileDigest(update::installedListPath());
-    return digest == Files::getInstance().readText(packageMark()) ? "" : digest;
-}
-
 FileCheck::FileCheck(std::string folder, UpdateList listed, bool isForEverybody)
     : listed(std::move(listed)),
       m_folder(std::move(folder)),
       m_listPath(m_folder + listName),
       m_isForEverybody(isForEverybody),
-      m_newPackage(isForEverybody ? newPackage() : ""),
       m_records(m_folder) {
     UpdateList& everybodys = isForEverybody ? m_stored : m_everybodys;
     const std::string updated = base::updateFolder() + listName;
@@ -73,8 +63,8 @@ bool FileCheck::isNeeded() const {
     const auto isGone = [this](const auto& entry) {
         return isOwnArchive(entry.second) && !listed.contains(entry.first);
     };
-    return !m_newPackage.empty() || Files::getInstance().exists(base::notesPath(m_folder)) ||
-           std::ranges::any_of(listed, isNew) || std::ranges::any_of(m_known, isGone);
+    return Files::getInstance().exists(base::notesPath(m_folder)) || std::ranges::any_of(listed, isNew) ||
+           std::ranges::any_of(m_known, isGone);
 }
 
 void FileCheck::look() {
@@ -88,10 +78,9 @@ void FileCheck::look() {
     std::set<std::string> names(noted.begin(), noted.end());
     lookAtArchives(names);
     for (const auto& [name, file] : listed) {
-        if (!isOwnArchive(file) && (!m_newPackage.empty() || !isKnown(file))) names.insert(name);
+        if (!isOwnArchive(file) && !isKnown(file)) names.insert(name);
     }
     for (const std::string& name : names) lookAt(name);
-    if (!m_newPackage.empty()) lookForOldCopies("");
     for (const std::string& archive : packed) missing.erase(archive);
     m_known = list();
 }
@@ -106,15 +95,12 @@ void FileCheck::lookAtArchives(std::set<std::string>& names) {
         }
     }
     bool mayBeCovered = false;
-    const auto isRight = [&](const downLoadItemInfo& archive) {
-        return !mayBeCovered && (m_newPackage.empty() || isInstalled(archive));
-    };
     for (const std::string& name : archives) {
         const auto entry = listed.find(name);
         const bool isListed = entry != listed.end(), isSettled = isListed && isKnown(entry->second);
         const ArchiveRecords::Record* record = m_records.find(name);
         mayBeCovered = mayBeCovered || (record && record->hasReplaced);
-        if (isSettled && (record || isRight(entry->second))) continue;
+        if (isSettled && (record || !mayBeCovered)) continue;
         if (record) {
             for (const auto& [path, file] : record->files) names.insert(path);
         }
@@ -142,22 +128,6 @@ void FileCheck::lookAt(const std::string& name) {
             missing.insert(archive);
     } else if (single != listed.end() && !isOwnArchive(single->second) && !isHere(single->second)) {
         missing.insert(name);
-    }
-}
-
-// What nobody lists any longer would hide the files of a new package for good. Which of those count that lead
-// to the servers is decided by LogoScene, before any update.
-void FileCheck::lookForOldCopies(const std::string& folder) {
-    static const std::set<std::string> others{listName, "config.xml", "deployment.ini"};
-    const Files& files = Files::getInstance();
-    for (const std::string& entry : files.list(m_folder + folder)) {
-        const std::string name = folder + entry;
-        if (entry.ends_with('/')) {
-            lookForOldCopies(name);
-        } else if (!others.contains(name) && !listed.contains(name) &&
-                   m_records.ownerOf(name, listed).empty() && files.exists(files.getPackagedPath() + name)) {
-            m_outdated.insert(name);
-        }
     }
 }
 
@@ -198,7 +168,7 @@ bool FileCheck::isHere(const downLoadItemInfo& file) {
     return true;
 }
 
-// Without a list of the package nobody would notice that another one was installed.
+// A package without a list vouches for nothing.
 bool FileCheck::isInstalled(const downLoadItemInfo& file) const {
     if (m_installed.empty()) return false;
     const auto entry = m_installed.find(file.path);
@@ -316,7 +286,6 @@ bool FileCheck::save() {
         if (!files.remove(m_folder + name)) list.erase(name);
     }
     if (!store(list)) return false;
-    if (!m_newPackage.empty()) files.write(packageMark(), std::exchange(m_newPackage, ""));
     const std::string notes = base::notesPath(m_folder);
     if (files.readText(notes) == m_notes) files.remove(notes);
     return true;

@@ -4,8 +4,8 @@
 // thread.
 //
 // The device's own list vouches for what is here in that version. Only what the lists tell apart is looked
-// at, what was noted, and all single files when another package was installed. A file can be here twice: as a
-// copy in the folder of the list, which wins, and in the package.
+// at, and what was noted. A file can be here twice: as a copy in the folder of the list, which wins, and in
+// the package.
 #pragma once
 
 #include <set>
@@ -20,10 +20,6 @@ class FileCheck {
 public:
     // Everybody's files may also be in the installed package. The list of a server may name everybody's.
     FileCheck(std::string folder, UpdateList listed, bool isForEverybody);
-
-    // The digest of the installed package's list, unless the device was held against that one before. Empty
-    // without such a list.
-    static std::string newPackage();
 
     // Whether the lists and notes leave anything to look at.
     bool isNeeded() const;
@@ -56,7 +52,6 @@ private:
     void lookAtArchives(std::set<std::string>& names);
     void lookForPacked(const downLoadItemInfo& archive);
     void lookAt(const std::string& name);
-    void lookForOldCopies(const std::string& folder);
     bool isHere(const downLoadItemInfo& file);
     bool isInstalled(const downLoadItemInfo& file) const;
     bool isThere(const std::string& name, const ArchiveRecords::File& file) const;
@@ -66,7 +61,6 @@ private:
 
     const std::string m_folder, m_listPath;
     const bool m_isForEverybody;
-    std::string m_newPackage;
     UpdateList m_stored;      // the device's list, or that of the package while there is none
     UpdateList m_known;       // what is known to be here
     UpdateList m_installed;   // what the package names

@@ -3,6 +3,7 @@
 #include <tinyxml2.h>
 
 #include "android/java_bridge.h"
+#include "app/new_package.h"
 #include "app/play_video.h"
 #include "app/start_widgets.h"
 #include "app/update_list.h"
@@ -35,7 +36,6 @@ namespace {
 
 constexpr const char* listTag = "Logger";
 constexpr const char* configName = "config.xml";
-constexpr const char* cacheName = "CliOServerList.json";
 constexpr const char* packageComes = "正在下载版本文件，请耐心等待!";
 constexpr std::string_view replySign = "rexo_xxtea_sign", cacheSign = "talvo";
 
@@ -55,7 +55,7 @@ std::string cutJson(const std::string& text) {
 }
 
 std::string cachePath() {
-    return Files::getInstance().getWritablePath() + cacheName;
+    return Files::getInstance().getWritablePath() + update::lastAnswerName;
 }
 
 // With the updated key, or else with the installed one.
@@ -68,35 +68,10 @@ std::string decipher(const std::string& text, std::string base::Deployment::*key
 }
 
 std::string readCache() {
-    const std::string text = Files::getInstance().readText(cacheName);
+    const std::string text = Files::getInstance().readText(update::lastAnswerName);
     return cutJson(text.starts_with(cacheSign)
                        ? decipher(text.substr(cacheSign.size()), &base::Deployment::agentCacheKey)
                        : text);
-}
-
-// The last answer and the updated copies of the files that lead to the servers. When the host still lists
-// those, the next update brings them again.
-void forgetFormerServers() {
-    const Files& files = Files::getInstance();
-    files.remove(cachePath());
-    for (const std::string name : {"deployment.ini", configName}) {
-        const std::string copy = base::updateFolder() + name;
-        if (!files.exists(copy)) continue;
-        base::noteFetched(name);
-        files.remove(copy);
-    }
-}
-
-// A new package with another "config.xml" than the last one's leads to its own servers. Where no digest was
-// kept yet, the file that counted so far stands for the last package's.
-void followNewPackage() {
-    const Files& files = Files::getInstance();
-    const std::string mark = files.getWritablePath() + "config.md5";
-    const std::string installed = base::fileDigest(files.getPackagedPath() + configName);
-    if (installed == files.readText(mark)) return;
-    if (files.exists(mark) || installed != base::fileDigest(files.fullPath(configName)))
-        forgetFormerServers();
-    files.write(mark, installed);
 }
 
 // Each promoter has its own package, in a folder of its name: "host/game.apk" becomes "host/7/game.apk".
@@ -124,7 +99,7 @@ bool demandsUpgrade(const json::Value& config) {
 
 bool LogoScene::init() {
     if (!Scene::init()) return false;
-    followNewPackage();  // before anything reads "deployment.ini"
+    update::followNewPackage();  // before anything reads the game's files
     for (const char* atlas : {"60001", "60004", "60029"}) {
         engine::FrameCache::getInstance().load(std::string("rawImg/") + atlas + ".plist");
     }
@@ -225,7 +200,7 @@ void LogoScene::getHttpResponse(const engine::HttpResponse& response) {
     } else {
         engine::log("Error buffer:%s", response.error.c_str());
     }
-    if (Files::getInstance().exists(cacheName)) {
+    if (Files::getInstance().exists(update::lastAnswerName)) {
         if (const json::Document kept = parseJsonStr(readCache()); kept.IsObject()) return follow(kept);
     }
     if (!m_addresses.empty()) return askNextAddress();

@@ -9,6 +9,7 @@
 #include <cmath>
 #include <limits>
 
+#include "app/new_package.h"
 #include "app/start_widgets.h"
 #include "base/deployment.h"
 #include "base/file_tools.h"
@@ -122,6 +123,7 @@ void UpdateManager::setPathAndPriority(const std::string& oemDir) {
     m_temporaryPath = files.getWritablePath() + "temp/";
     files.makeDirectories(m_storagePath);
     files.makeDirectories(m_temporaryPath);
+    update::followNewPackage(m_storagePath);
     searchServerFolder(m_storagePath);
 }
 
@@ -234,9 +236,8 @@ void UpdateManager::checkVersion() {
     m_remoteListPath = m_temporaryPath + listName;
     m_round = {};
     const Files& files = Files::getInstance();
-    const bool isDoubtful = files.exists(base::notesPath(m_storagePath)) ||
-                            (isForEverybody() && !FileCheck::newPackage().empty());
-    if (!isDoubtful && base::fileDigest(m_remoteListPath) == base::fileDigest(files.fullPath(listName))) {
+    if (!files.exists(base::notesPath(m_storagePath)) &&
+        base::fileDigest(m_remoteListPath) == base::fileDigest(files.fullPath(listName))) {
         succeed();
     } else {
         checkUpdate();

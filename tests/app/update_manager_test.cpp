@@ -3,6 +3,7 @@
 
 #include <random>
 
+#include "app/new_package.h"
 #include "base/file_tools.h"
 #include "base/md5.h"
 #include "config/text_loader.h"
@@ -48,7 +49,8 @@ protected:
     }
 
     using Texts = std::map<std::string, std::string>;  // by name
-    // A new package with the list that the host has too. What is only listed comes when it is needed.
+    // A new package with the list that the host has too, at its first start. What is only listed comes when
+    // it is needed.
     void install(const Texts& files, const Texts& onlyListed = {}) {
         UpdateList list;
         for (const auto& [name, text] : files) {
@@ -59,6 +61,7 @@ protected:
         writeJson(list, packaged.path() + "flist.txt");
         publish("list", engine::Files::getInstance().readText(packaged.path() + "flist.txt"));
         web.answer("/update/flist.txt\n file list");
+        update::followNewPackage();
     }
 
     void start(const std::string& oemDir = "", bool flag = true) {
@@ -203,14 +206,14 @@ TEST_F(UpdateTest, ANewPackageIsntHiddenByOlderCopies) {
             files.write(device.path() + "upd/table", "2");  // of an update that ended half way
         }
 
-        install({{"atlas", "3"}, {"table", "3"}}, {{"map", "3"}, {"sound", "3"}});
         for (const char* name : {"no longer listed", "config.xml"}) files.write(packaged.path() + name, "3");
+        install({{"atlas", "3"}, {"table", "3"}}, {{"map", "3"}, {"sound", "3"}});
         publish("update/map", "3");
         EXPECT_EQ(run(), US_SUCCEED);
         EXPECT_THAT(fetched(), ElementsAre("/update/map"));
-        for (const char* name : {"atlas", "table", "map", "no longer listed"})
+        for (const char* name : {"atlas", "table", "map", "no longer listed", "config.xml"})
             EXPECT_EQ(files.readText(name), "3") << name;
-        for (const char* name : {"unlisted", "config.xml"}) EXPECT_EQ(files.readText(name), "1") << name;
+        EXPECT_EQ(files.readText("unlisted"), "1");
 
         // From now on the lists are enough, until the next package. That one lacks a file.
         files.write(device.path() + "upd/map", "not looked at");
@@ -219,6 +222,7 @@ TEST_F(UpdateTest, ANewPackageIsntHiddenByOlderCopies) {
         files.remove(packaged.path() + "table");
         files.write(packaged.path() + "flist.txt",
                     R"({"files": [{"file": "atlas", "md5": ")" + md5("3") + "\"}]}");
+        update::followNewPackage();
         publish("update/table", "3");
         publish("update/sound", "3");
         EXPECT_EQ(run(), US_SUCCEED);

@@ -1,5 +1,6 @@
 // From the launch to the server list and the login screen, as players see it.
 #include "app/logo_scene.h"
+#include "app/new_package.h"
 #include "app/play_video.h"
 #include "app/update_scene.h"
 #include "base/codecs.h"
@@ -41,6 +42,13 @@ protected:
         program.start();
     }
     void start(bool agreed = true) { start(agreed, web.url("/agent")); }
+
+    // As if it had been started before.
+    void wasStarted(const std::string& agentAddress, const std::string& lastAnswer) {
+        install(agentAddress);
+        update::followNewPackage();
+        program.write("CliOServerList.json", lastAnswer);
+    }
 
     // A company that answers at a path of its name, and to whom the next start leads.
     void found(const std::string& company) {
@@ -184,9 +192,9 @@ TEST_F(Start, WhoRefusesTheAgreementLeavesAndIsAskedAgain) {
 }
 
 TEST_F(Start, WithoutTheWebTheLastServersCount) {
-    program.write("CliOServerList.json",
-                  R"({"config": {"agentid": "old", "officialurl": ")" + web.url("/late/") +
-                      R"("}, "zone": [{"name": "one", "server": {"name": "first"}}]})");
+    wasStarted("http://127.0.0.1:9/agent",
+               R"({"config": {"agentid": "old", "officialurl": ")" + web.url("/late/") +
+                   R"("}, "zone": [{"name": "one", "server": {"name": "first"}}]})");
     start(true, "http://127.0.0.1:9/agent");
     ASSERT_TRUE(comesTo<PlayVideo>());
     EXPECT_EQ(gameConfig::getInstance()->getZoneItem("old")->groups[0].servers[0].name, "first");
@@ -262,7 +270,7 @@ TEST_F(Start, ANewPackageLeadsToItsOwnServers) {
 // The page of somebody else's network in its place.
 TEST_F(Start, OnlyADocumentReplacesTheLastServers) {
     const std::string good = R"({"zone": []})";
-    program.write("CliOServerList.json", good);
+    wasStarted(web.url("/agent"), good);
     web.answer("/agent\n text <html>{\"error\": \"Log in to this network\"}</html>");
     start();
     ASSERT_TRUE(comesTo<PlayVideo>());

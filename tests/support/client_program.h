@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "app/app_delegate.h"
+#include "app/new_package.h"
 #include "engine/button.h"
 #include "engine/files.h"
 #include "support/pictures.h"
@@ -24,6 +25,7 @@ public:
         setenv("LP_NUM_THREADS", "0", 0);  // the tests run side by side
         engine::Files::getInstance().setWritablePath(m_folder.path());
         engine::Files::getInstance().setPackagedPath(sourceFolder() + "/sandbox/data");
+        update::followNewPackage();
     }
     ~ClientProgram() { leave(); }
 

@@ -1,0 +1,55 @@
+#include "app/new_package.h"
+
+#include <filesystem>
+#include <set>
+
+#include "app/update_list.h"
+#include "base/md5.h"
+#include "engine/files.h"
+
+using engine::Files;
+
+static constexpr const char* listName = "flist.txt";
+
+// A phone installs each package at a path of its own.
+static std::string installedPackage() {
+    const std::string path = Files::getInstance().getPackagedPath();
+    std::string package = path;
+    for (const char* name : {listName, "config.xml", "deployment.ini"})
+        package += '\n' + base::fileDigest(path + name);
+    return package;
+}
+
+// The note of the package is written last, so whatever ends this half way, the next start does it again.
+void update::followNewPackage(const std::string& folder) {
+    const Files& files = Files::getInstance();
+    const std::string note = folder + "package.txt", package = installedPackage();
+    if (files.readText(note) == package || !files.makeDirectories(folder)) return;
+
+    files.remove(folder + listName);
+    files.removeDirectory(folder + "unpacked/");
+    std::set<std::string> changed{folder};
+    UpdateList list;
+    if (folder == base::updateFolder()) {
+        readJson(list, installedListPath());
+        files.remove(files.getWritablePath() + lastAnswerName);
+        changed.insert(files.getWritablePath());
+    }
+    const size_t installed = list.size();
+    std::error_code error;
+    for (std::filesystem::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        std::error_code ignored;
+        if (entry->is_directory(ignored)) continue;
+        const std::string copy = entry->path(), name = copy.substr(folder.size());
+        if (files.exists(files.getPackagedPath() + name) && files.remove(copy)) {
+            changed.insert(base::basename(copy));
+        } else {
+            list.erase(name);
+        }
+    }
+    // Without a list of its own the folder has that of the package.
+    if (list.size() != installed && !writeJson(list, folder + listName)) return;
+    files.flushAll({changed.begin(), changed.end()});
+    if (!error) files.write(note, package);
+}
