@@ -28,8 +28,8 @@ public:
           m_temporary(path + ".tmp"),
           m_versionPath(path + ".version") {}
 
-    // One that lies there whole hasn't been installed yet: its last byte tells whether it is still the one. It
-    // stays as it is, for the installer may be reading it.
+    // One that lies there whole hasn't been installed yet: its last byte tells whether it is still the one.
+    // It stays as it is, for the installer may be reading it.
     bool begin() override {
         const Files& files = Files::getInstance();
         m_version = files.readText(m_versionPath);
@@ -84,8 +84,9 @@ public:
         const Files& files = Files::getInstance();
         m_file.close();
         m_isRefused = m_isRefused || (m_received > 0 && !m_isWhole && !m_file);
+        // After a power cut half a package would pass for a whole one, and never come again.
         result.success = result.success && !m_isRefused && m_received > 0 &&
-                         (m_isWhole || files.rename(m_temporary, m_path));
+                         (m_isWhole || (files.flush(m_temporary) && files.rename(m_temporary, m_path)));
         constexpr int nothingFollows = 416;
         if (m_isOther || result.status == nothingFollows) files.remove(m_versionPath);
     }
