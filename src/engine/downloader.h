@@ -26,7 +26,7 @@ public:
     enum Reason : int {
         lineLost = -1,     // nothing came for any file, or the host is too busy
         notKept = -2,      // it can't be written, as on a full device; it isn't tried again
-        notExpected = -3,  // whole, but it breaks the terms, also when all of it was sent once more
+        notExpected = -3,  // it came in one piece, but breaks the terms
     };
     struct Terms {
         // Looks at the complete file under its temporary name, off the main thread.

@@ -116,7 +116,7 @@ private:
     CurlDown& m_owner;  // asked only on the main thread, while it lives
     const std::string m_path, m_temporary, m_versionPath;
     std::string m_version;   // of what came so far
-    bool m_isWhole = false;  // that is the package under its own name
+    bool m_isWhole = false;  // that is all of it, under its own name
     bool m_isOther = false;  // another one lies at the address by now
     bool m_beginsAnew = false;
     std::string m_beginning;  // of a new one

@@ -1,6 +1,6 @@
-// Fetches the package of a newer client into the writable folder, and doesn't give up: what broke off goes on
-// from where it was, also in a later start, unless another package lies at the address by then. Whoever wants
-// it derives from this.
+// Fetches the package of a newer client into the writable folder, and doesn't give up. What broke off goes on
+// from where it was, and what is whole isn't fetched again, also in a later start, unless another package
+// lies at the address by then. Whoever wants it derives from this.
 #pragma once
 
 #include <memory>
@@ -17,8 +17,8 @@ public:
     CurlDown();
     virtual ~CurlDown();  // ends the download; the part that came stays for the next time
 
-    // The file loads as "NAME.tmp", with what is known of it in "NAME.version", and gets its name when it is
-    // complete.
+    // The file loads as "NAME.tmp" and gets its name when it is complete. "NAME.version" tells which one it
+    // is.
     void downStart(const std::string& url, const std::string& file);
 
     // On the main thread. A server that doesn't tell the size gets no progress reported.

@@ -25,7 +25,7 @@ public:
         setenv("LP_NUM_THREADS", "0", 0);  // the tests run side by side
         engine::Files::getInstance().setWritablePath(m_folder.path());
         engine::Files::getInstance().setPackagedPath(sourceFolder() + "/sandbox/data");
-        update::followNewPackage();
+        update::followNewPackage();  // as in an earlier start, so that what a test writes below stays
     }
     ~ClientProgram() { leave(); }
 
