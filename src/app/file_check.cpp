@@ -170,13 +170,8 @@ bool FileCheck::isHere(const downLoadItemInfo& file) {
 
 // A package without a list vouches for nothing.
 bool FileCheck::isInstalled(const downLoadItemInfo& file) const {
-    if (m_installed.empty()) return false;
     const auto entry = m_installed.find(file.path);
-    if (entry != m_installed.end()) return entry->second.md5 == file.md5;
-    // The list of a package may name only some of its files.
-    const Files& files = Files::getInstance();
-    const std::string installed = files.getPackagedPath() + file.path;
-    return isKnown(file) && files.exists(installed) && update::isIntact(installed, file);
+    return entry != m_installed.end() && entry->second.md5 == file.md5;
 }
 
 // What comes.
@@ -291,11 +286,9 @@ bool FileCheck::save() {
     return true;
 }
 
-// While the list of the installed package says it all and nothing else is here, that one serves.
+// While the list of the installed package says it all, that one serves.
 bool FileCheck::store(const UpdateList& list) {
-    const bool isChanged = !missing.empty() || !packed.empty() || !m_notes.empty();
-    const bool isFirst = isChanged && !list.empty() && !Files::getInstance().exists(m_listPath);
-    if ((isFirst || list != m_stored) && !writeJson(list, m_listPath)) return false;
+    if (list != m_stored && !writeJson(list, m_listPath)) return false;
     m_stored = list;
     return true;
 }
