@@ -20,12 +20,14 @@ static std::string installedPackage() {
     return package;
 }
 
-// The note of the package is written last, so whatever ends this half way, the next start does it again.
+// The note of the package goes first and is written last, so whatever ends this half way, the next start does
+// it again.
 void update::followNewPackage(const std::string& folder) {
     const Files& files = Files::getInstance();
     const std::string note = folder + "package.txt", package = installedPackage();
     if (files.readText(note) == package || !files.makeDirectories(folder)) return;
 
+    files.remove(note);
     files.remove(folder + listName);
     files.removeDirectory(folder + "unpacked/");
     std::set<std::string> changed{folder};
