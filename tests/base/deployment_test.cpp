@@ -21,3 +21,14 @@ TEST(Deployment, IsReadOnceFromTheGameData) {
     engine::Files::getInstance().write(folder.path() + "deployment.ini", "");
     EXPECT_EQ(base::deployment().passwordSalt, "a=b [c];#d");
 }
+
+TEST(Deployment, AnUpdateMayBringTheChangedLinesAlone) {
+    TemporaryFolder package, updates;
+    engine::Files& files = engine::Files::getInstance();
+    files.setPackagedPath(package.path());
+    files.addSearchPath(updates.path(), true);
+    files.write(package.path() + "deployment.ini", "passwordSalt = first\nshareAddress = first\n");
+    files.write(updates.path() + "deployment.ini", "shareAddress = second\n");
+    EXPECT_EQ(base::deployment().passwordSalt, "first");
+    EXPECT_EQ(base::deployment().shareAddress, "second");
+}

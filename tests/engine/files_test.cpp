@@ -148,6 +148,14 @@ TEST(Files, AFailedWriteKeepsTheOldFile) {
     EXPECT_EQ(files.list(folder.path()), std::vector<std::string>{"kept/"});
 }
 
+// Its folders are made when it is written.
+TEST(Files, ThereMayBeRoomForAFileWhoseFoldersAreMissing) {
+    TemporaryFolder folder;
+    const std::string path = folder.path() + "not/there/yet";
+    EXPECT_TRUE(engine::Files::getInstance().hasRoom(path, 1));
+    EXPECT_FALSE(engine::Files::getInstance().hasRoom(path, int64_t(1) << 60));
+}
+
 TEST(Files, WhatAKillLeftIsRemovedButNotWhatIsBeingWritten) {
     TemporaryFolder folder;
     const engine::Files& files = engine::Files::getInstance();

@@ -300,6 +300,27 @@ TEST_F(Start, AnEncipheredDocumentIsKeptEnciphered) {
     ASSERT_TRUE(program.until([] { return gameConfig::getInstance()->getZoneItem("secret"); }));
 }
 
+// An update has brought keys that open neither what is kept here nor what the company sends. The package's
+// do.
+TEST_F(Start, WrongKeysOfAnUpdateKeepNobodyOut) {
+    const auto document = [](const std::string& company) {
+        return R"({"config": {"agentid": ")" + company + R"("}, "zone": []})";
+    };
+    std::ofstream(host.path() + "agent") << "rexo_xxtea_sign" << xxtea_encrypt(document("sent"), "reply");
+    sandbox::Web company(host.path(), "/agent\n status 500");
+    engine::Files::getInstance().write(package.path() + "deployment.ini",
+                                       "agentReplyKey = reply\nagentCacheKey = cache\n");
+    wasStarted(company.url("/agent"), "talvo" + xxtea_encrypt(document("kept"), "cache"));
+    program.write("upd/deployment.ini", "agentReplyKey = wrong\nagentCacheKey = wrong\n");
+    start(true, company.url("/agent"));
+    ASSERT_TRUE(comesTo<PlayVideo>());
+    EXPECT_EQ(gameConfig::getInstance()->logger.agentid, "kept");
+    for (const char* answer : {"file agent", "status 500"}) {
+        company.answer(std::string("/agent\n ") + answer);
+        EXPECT_EQ(companyAtNextStart(), "sent") << answer;
+    }
+}
+
 // The package breaks off on its way and goes on from there; the system installs it.
 TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
     const char* activity = "org/client/AppActivity";
@@ -309,8 +330,8 @@ TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
             static String installed = "";
             static String GetCurVersion() { return "2.0.5"; }
             static boolean isAppNewVersion(String installed, String offered) { return offered.equals("2.1.0"); }
-            static void updateversion(String path) { installed = path; }
-            static String takeInstalled() { return installed; }
+            static void updateversion(String path) { installed += path; }
+            static String getInstalled() { return installed; }
         })"));
     JNIEnv* environment = engine::Java::getEnvironment();
     engine::Java::setActivity(environment->AllocObject(environment->FindClass(activity)));
@@ -329,12 +350,20 @@ TEST_F(Start, ANewerClientIsFetchedAndInstalled) {
     EXPECT_TRUE(comesTo("进度"));
     program.screenshot("newer-client");
 
-    const engine::JavaMethod<std::string()> takeInstalled(activity, "takeInstalled");
+    const engine::JavaMethod<std::string()> getInstalled(activity, "getInstalled");
     ASSERT_TRUE(program.until([&] {
         program.frame(10);  // the pause after the break
-        return !takeInstalled().empty();
+        return !getInstalled().empty();
     }));
-    EXPECT_EQ(takeInstalled(), program.writableFolder() + "app.apk");
+    EXPECT_EQ(getInstalled(), program.writableFolder() + "app.apk");
     EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), newer);
     EXPECT_TRUE(isSeen("100%"));
+
+    // A system may end the game when its player permits the installation. The next start asks for that again,
+    // and fetches nothing: it would take minutes.
+    web.answer("/apk/7/app.apk\n text " + newer + "\n slow 500");
+    gameConfig::destroyInstance();
+    program.loop.replaceScene(LogoScene::createScene());
+    const std::string twice = program.writableFolder() + "app.apk" + program.writableFolder() + "app.apk";
+    EXPECT_TRUE(program.until([&] { return getInstalled() == twice; }));
 }

@@ -248,6 +248,13 @@ TEST(CurlDown, GoesOnOnlyWithTheSameFile) {
             EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), each.later.body);
             EXPECT_EQ(host.server.requests().back().headers["range"],
                       "bytes=" + std::to_string(each.later.body.size() - 1) + "-");
+
+            const std::string newest = "PK" + std::string(20000, 'z');
+            host.server.answer("/app.apk", {.body = newest, .tag = "3"});
+            Upgrade another;
+            another.downStart(url, "app.apk");
+            ASSERT_TRUE(framesUntil([&] { return another.arrived; }, 20, 0.1f));
+            EXPECT_EQ(engine::Files::getInstance().readText("app.apk"), newest);
         }
         for (const char* name : {"app.apk", "app.apk.version"})
             engine::Files::getInstance().remove(host.device.path() + name);
