@@ -1,6 +1,9 @@
 // The hot update against a real web server, with real files.
 #include "app/update_manager.h"
 
+#include <signal.h>
+#include <sys/wait.h>
+
 #include <random>
 
 #include "app/new_package.h"
@@ -38,11 +41,11 @@ protected:
     }
     ~UpdateTest() override { engine::MainLoop::getInstance().close(); }
 
-    void publish(const std::string& name, const std::string& text) {
-        std::string path = host.path() + name;
+    static void write(const std::string& path, const std::string& text) {
         engine::Files::getInstance().makeDirectories(path.substr(0, path.rfind('/')));
         engine::Files::getInstance().write(path, text);
     }
+    void publish(const std::string& name, const std::string& text) { write(host.path() + name, text); }
     // A list as the host has it, whatever files there are.
     void publishList(const std::string& path, const std::string& files) {
         web.answer(path + "flist.txt\n text {\"version\": \"9\", \"files\": [" + files + "]}");
@@ -229,6 +232,145 @@ TEST_F(UpdateTest, ANewPackageIsntHiddenByOlderCopies) {
         EXPECT_THAT(fetched(), ElementsAre("/update/map", "/update/sound", "/update/table"));
         EXPECT_EQ(onDevice("upd/table"), "3");
         files.removeDirectory(device.path() + "upd/");
+    }
+}
+
+// The last package is known by its place and by three of its files. Another one's copies go from the folder
+// of updates alone: what else lies beside may be the player's own.
+TEST_F(UpdateTest, OnlyAnotherPackageTakesCopiesAway) {
+    const TemporaryFolder phone;
+    ArchiveEntries assets;
+    const auto add = [&](const std::string& name) {
+        write(packaged.path() + name, "new");
+        assets.emplace_back(name, "new");
+    };
+    for (const char* name : {"atlas", "map/1/ground"}) add(name);
+    const struct {
+        const char* package;
+        std::function<void()> install;
+        bool isAnother = true;
+    } cases[] = {
+        {"the first that is known", [] {}},
+        {"the same", [] {}, false},
+        {"another list", [&] { add("flist.txt"); }},
+        {"another company", [&] { add("config.xml"); }},
+        {"other keys", [&] { add("deployment.ini"); }},
+        {"the same again", [] {}, false},
+        {"the same at another place", [&] { installPackage(phone.path(), assets); }},
+        {"and once more", [] {}, false},
+    };
+    const std::vector<std::string> copies{"upd/atlas", "upd/map/1/ground", "CliOServerList.json"},
+        others{"upd/fetched", "atlas", "west/atlas", "temp/atlas"};
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.package);
+        for (const auto& names : {copies, others})
+            for (const std::string& name : names) write(device.path() + name, "old");
+        each.install();
+        update::followNewPackage();
+        for (const std::string& name : copies) EXPECT_EQ(onDevice(name), each.isAnother ? "" : "old") << name;
+        for (const std::string& name : others) EXPECT_EQ(onDevice(name), "old") << name;
+    }
+}
+
+// Killed at any moment, or without room for what it notes: the next start does it all. Some of what the
+// package lacks is on the device already, in the right version or in another one.
+TEST_F(UpdateTest, TheFirstStartOfAPackageMayEndHalfWay) {
+    constexpr int trials = 10;
+    const engine::Files& files = engine::Files::getInstance();
+    Texts inside, copies{{"film", "new"}, {"map", "old"}};
+    for (int i = 0; i < 30; ++i) {
+        inside["atlas" + std::to_string(i)] = "new";
+        for (const char* name : {"atlas", "fetched when it was needed"})
+            copies[name + std::to_string(i)] = "old";
+    }
+    for (const char* name : {"film", "map"}) publish(std::string("update/") + name, "new");
+    install(inside, {{"film", "new"}, {"map", "new"}});
+
+    std::chrono::duration<double> whole{};  // what a start takes that nobody ends
+    const auto killed = [&](int trial) {
+        if (trial == 0) {
+            const auto begin = std::chrono::steady_clock::now();
+            update::followNewPackage();
+            whole = std::chrono::steady_clock::now() - begin;
+            return;
+        }
+        const pid_t game = fork();
+        if (game == 0) {
+            update::followNewPackage();
+            _exit(0);
+        }
+        std::this_thread::sleep_for(whole * trial / trials);
+        kill(game, SIGKILL);
+        waitpid(game, nullptr, 0);
+    };
+    const auto withoutRoom = [](int trial) {
+        const FullDevice full(trial * 400);
+        update::followNewPackage();
+    };
+    int package = 0;
+    for (const std::function<void(int)>& start : {std::function<void(int)>(killed), {withoutRoom}}) {
+        for (int trial = 0; trial < trials; ++trial) {
+            SCOPED_TRACE(trial);
+            UpdateList former;
+            for (const auto& [name, text] : copies) {
+                files.write(device.path() + "upd/" + name, text);
+                former[name] = {name, md5(text), 3};
+            }
+            writeJson(former, device.path() + "upd/flist.txt");
+            files.write(packaged.path() + "deployment.ini", std::to_string(++package));
+            start(trial);
+
+            update::followNewPackage();
+            EXPECT_EQ(run(), US_SUCCEED);
+            EXPECT_THAT(fetched(), ElementsAre("/update/map"));
+            for (const auto& [name, text] : copies)
+                EXPECT_EQ(files.readText(name), name.starts_with("fetched") ? "old" : "new") << name;
+        }
+    }
+}
+
+// The host's lists begin anew with a package, and their archives count from one again. Whoever chooses a
+// server only after the next package has its files as well.
+TEST_F(UpdateTest, AfterANewPackageTheFormerListsCountForNothing) {
+    for (const std::string folder : {"", "east"}) {
+        const std::string address = folder.empty() ? "update/" : "servers/east/";
+        const Texts first{{"a", "2"}, {"b", "2"}};
+        const struct {
+            const char* change;
+            std::vector<std::string> packages;  // what is in all files of each
+            std::map<std::string, Texts> archives;
+            std::string there;  // at a, b and c
+            std::vector<std::string> fetched;
+        } weeks[] = {
+            {"two weeks",
+             {"1"},
+             {{"week1", first}, {"week2", {{"b", "3"}, {"c", "3"}}}},
+             "233",
+             {"start", "week1.zip", "week2.zip"}},
+            {"two packages", {"4", "5"}, {}, "555", {}},
+            {"the archive of the first week again", {}, {{"week1", first}}, "225", {"week1.zip"}},
+            {"another second week", {}, {{"week2", {{"b", "6"}}}}, "265", {"week2.zip"}},
+        };
+        for (const auto& [change, packages, archives, there, expected] : weeks) {
+            SCOPED_TRACE(folder + ": " + change);
+            for (const std::string& text : packages) {
+                engine::Files::getInstance().removeDirectory(host.path() + address);
+                publish(address + "start", "the same");
+                for (const char* name : {"a", "b", "c", "config.xml"}) write(packaged.path() + name, text);
+                update::followNewPackage();
+            }
+            for (const auto& [name, files] : archives)
+                writeArchive(host.path() + address + name + ".zip", {files.begin(), files.end()});
+            write(device.path() + "CliOServerList.json", "of this start");
+            EXPECT_EQ(run(folder, folder.empty()), US_SUCCEED);
+            EXPECT_NE(onDevice("CliOServerList.json"), "");
+            std::string seen;
+            for (const char* name : {"a", "b", "c"}) seen += engine::Files::getInstance().readText(name);
+            EXPECT_EQ(seen, there);
+            std::vector<std::string> names = fetched();
+            for (std::string& name : names) name.erase(0, address.size() + 1);
+            EXPECT_EQ(names, expected);
+        }
     }
 }
 
@@ -565,15 +707,21 @@ TEST_F(UpdateTest, ThePackageHoldsWhatWasInItsArchives) {
     const auto publishWeek = [&](const std::string& week, const std::string& text) {
         writeArchive(host.path() + "update/week" + week + ".zip", {{"inside", text}, {"only" + week, text}});
     };
+    const engine::Files& files = engine::Files::getInstance();
     publish("update/inside", "0");
+    // To the former package came others of these names.
+    for (const char* week : {"1", "2", "3", "4"}) publishWeek(week, "former");
+    EXPECT_EQ(run(), US_SUCCEED);
+    files.remove(host.path() + "update/week4.zip");
+
     for (const char* week : {"1", "2", "3"}) publishWeek(week, week);
     UpdateList list;
     for (const char* name : {"inside", "week1.zip", "week2.zip", "week3.zip"})
         list[name] = {name, base::fileDigest(host.path() + "update/" + name), 1};
     writeJson(list, packaged.path() + "flist.txt");
-    const engine::Files& files = engine::Files::getInstance();
     for (const auto& [name, text] : Texts{{"inside", "3"}, {"only1", "1"}, {"only2", "2"}, {"only3", "3"}})
         files.write(packaged.path() + name, text);
+    update::followNewPackage();
 
     const auto seen = [&] {
         return files.readText("inside") + files.readText("only1") + files.readText("only2") +
@@ -634,12 +782,33 @@ TEST_F(UpdateTest, TriesAFailedFileAgainBeforeTheOthers) {
     EXPECT_EQ(web.requests().back(), "/servers/east/a");
 }
 
+// As common tools write them, with digests in capitals.
+TEST_F(UpdateTest, AListMayWriteItsNamesInOtherWays) {
+    for (const std::string way : {"xml/", "./xml/", R"(xml\\)", R"(.\\xml\\)"}) {
+        SCOPED_TRACE(way);
+        publish("update/xml/a.xml", way);
+        writeArchive(host.path() + "update/xml/week1.zip", {{"inside", way}});
+        std::string entries;
+        for (const char* name : {"a.xml", "week1.zip"}) {
+            std::string digest = base::fileDigest(host.path() + "update/xml/" + name);
+            std::ranges::transform(digest, digest.begin(), toupper);
+            entries += R"({"file": ")" + way + name + R"(", "md5": ")" + digest + "\"},";
+        }
+        entries.pop_back();
+        publishList("/update/", entries);
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_EQ(onDevice("upd/xml/a.xml") + onDevice("upd/xml/inside"), way + way);
+        EXPECT_EQ(run(), US_SUCCEED);
+        EXPECT_THAT(fetched(), IsEmpty());
+    }
+}
+
 TEST_F(UpdateTest, NothingIsWrittenOutsideTheUpdateFolders) {
     publish("update/a.zip", zip("../../escaped", "x"));
     publish("secret", "x");
     std::string entries;
-    for (const char* name :
-         {"../escaped", "/tmp/escaped", "a/../../escaped", "..\\\\escaped", "", "flist.txt"}) {
+    for (const char* name : {"../escaped", "/tmp/escaped", "a/../../escaped", "..\\\\escaped", "",
+                             "flist.txt", "./flist.txt", "a\\\\..\\\\..\\\\escaped"}) {
         entries += std::string(R"({"file": ")") + name + R"(", "md5": ")" + md5("x") + "\", \"size\": 1},";
     }
     publishList("/update/",
