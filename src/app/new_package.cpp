@@ -37,7 +37,7 @@ void update::followNewPackage(const std::string& folder) {
         files.remove(files.getWritablePath() + lastAnswerName);
         changed.insert(files.getWritablePath());
     }
-    const size_t installed = list.size();
+    bool isAnythingLeft = false;
     std::error_code error;
     for (std::filesystem::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
          entry.increment(error)) {
@@ -48,10 +48,12 @@ void update::followNewPackage(const std::string& folder) {
             changed.insert(base::basename(copy));
         } else {
             list.erase(name);
+            isAnythingLeft = true;
         }
     }
-    // Without a list of its own the folder has that of the package.
-    if (list.size() != installed && !writeJson(list, folder + listName)) return;
+    // Without a list of its own the folder has that of the package, or a server's has everybody's. Neither
+    // tells what is left here.
+    if (isAnythingLeft && !writeJson(list, folder + listName)) return;
     files.flushAll({changed.begin(), changed.end()});
     if (!error) files.write(note, package);
 }

@@ -374,6 +374,18 @@ TEST_F(UpdateTest, AfterANewPackageTheFormerListsCountForNothing) {
     }
 }
 
+// The list of the server is everybody's by now, to the last byte.
+TEST_F(UpdateTest, AServersFormerFilesHideNoNewPackage) {
+    publish("servers/east/map", "east");
+    install({{"atlas", "1"}}, {{"map", "1"}});
+    EXPECT_EQ(run("east", false), US_SUCCEED);
+    install({{"atlas", "2"}}, {{"map", "2"}});
+    web.answer("/servers/east/flist.txt\n file list");
+    for (const char* name : {"atlas", "map"}) publish(std::string("servers/east/") + name, "2");
+    EXPECT_EQ(run("east", false), US_SUCCEED);
+    EXPECT_EQ(engine::Files::getInstance().readText("map"), "2");
+}
+
 // Whatever comes in place of a file, the old one stays, and the next start fetches the new one.
 TEST_F(UpdateTest, NoGoodFileIsReplacedByABadOne) {
     publish("update/script.lua", "old");
