@@ -13,8 +13,7 @@
 #include "engine/log.h"
 
 using engine::Files;
-
-static constexpr const char* listName = "flist.txt";
+using update::listName;
 
 static bool hasChecksum(const std::string& path, uint32_t expected) {
     const auto file = Files::getInstance().open(path);

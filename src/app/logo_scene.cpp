@@ -473,5 +473,5 @@ void LogoScene::createDownLoadFile() {
         if (name.ends_with('/')) continue;
         list[name] = {name, base::fileDigest(folder + name), static_cast<int32_t>(files.size(folder + name))};
     }
-    writeJson(list, folder + "flist.txt");
+    writeJson(list, folder + update::listName);
 }

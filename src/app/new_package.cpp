@@ -9,13 +9,11 @@
 
 using engine::Files;
 
-static constexpr const char* listName = "flist.txt";
-
 // A phone installs each package at a path of its own.
 static std::string installedPackage() {
     const std::string path = Files::getInstance().getPackagedPath();
     std::string package = path;
-    for (const char* name : {listName, "config.xml", "deployment.ini"})
+    for (const char* name : {update::listName, "config.xml", "deployment.ini"})
         package += '\n' + base::fileDigest(path + name);
     return package;
 }
@@ -24,7 +22,7 @@ static std::string installedPackage() {
 // it again.
 void update::followNewPackage(const std::string& folder) {
     const Files& files = Files::getInstance();
-    const std::string note = folder + "package.txt", package = installedPackage();
+    const std::string note = folder + "installed_package.txt", package = installedPackage();
     if (files.readText(note) == package || !files.makeDirectories(folder)) return;
 
     files.remove(note);

@@ -15,7 +15,7 @@
 
 namespace json = engine::json;
 
-static constexpr const char* listName = "flist.txt";
+using update::listName;
 
 bool readJson(UpdateList& list, const std::string& path) {
     list.clear();

@@ -26,11 +26,11 @@
 using engine::Downloader;
 using engine::Files;
 using engine::TaskPool;
+using update::listName;
 
 namespace {
 
 // Downloads of these names are steps of the update; a list can't have files of such names fetched.
-constexpr const char* listName = "flist.txt";
 constexpr const char* serverListName = "serverlist.xml";
 constexpr const char* privateDigestName = "PRIVATE.MD5";
 constexpr const char* privateArchiveName = "PRIVATE.zip";
