@@ -32,6 +32,7 @@ std::string getMD5FilePath(const std::string& folder);
 namespace update {
 
 inline constexpr const char* listName = "flist.txt";
+
 // Whether a name from a list or a configuration stays below the folder it is put behind.
 bool staysInside(const std::string& path);
 bool isArchive(const std::string& path);
